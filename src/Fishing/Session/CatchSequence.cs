@@ -108,19 +108,12 @@ public sealed class CatchSequence(
             await fishResultPresenter.OpenFishResult(result, () => stakes.UpdateBoost(result), token);
         else
         {
-            ShowBeside(result, token).Forget();
+            fishResultPresenter.OpenFishResultSimple(playerManager.GetPlayerSlotNumSafe(result.UserId), result, forceCoinNum: -1, token).Forget();
             SendPowerBall(result);
         }
         View?.PlaySelfPlayerMaxPowerUpDirectionAsync(hasNewBets && isWatched).Forget();
         if (result.IsCatch)
             snapshot.SetGauge(result.BossGaugeInfo);
-    }
-
-    /// <summary>Another player's small board waits while the watched player's result is shown: they would cover each other.</summary>
-    private async Task ShowBeside(FishCatch result, CancellationToken token)
-    {
-        await App.Frame.Until(() => !cutSceneController.IsWaterCovered, token);
-        await fishResultPresenter.OpenFishResultSimple(playerManager.GetPlayerSlotNumSafe(result.UserId), result, forceCoinNum: -1);
     }
 
     private async Task Celebrate(FishCatch result, Action close, CancellationToken token)

@@ -7,6 +7,12 @@ public static class FacesOnScreen
     private const float HeadToFace = 0.06f;
     private const float Radius = 0.18f;
 
+    /// <summary>From the joint of the head to the tips of hats and ears.</summary>
+    private const float AboveHead = 0.36f;
+
+    /// <summary>How wide a body is, as a part of its height.</summary>
+    private const float WidthOfHeight = 0.3f;
+
     /// <summary>Boxes in render pixels.</summary>
     public static IEnumerable<Rect> Find() =>
         from avatar in App.Scene.GetAll<AvatarModerator>()
@@ -17,9 +23,24 @@ public static class FacesOnScreen
         where camera != null && Vector3.Dot(avatar.Owner.Forward, camera.Owner.Position - head.Position) > 0
         let middle = head.Position + HeadToFace * Vector3.UnitY
         let point = camera.ToScreen(middle)
-        where point.Z > 0 && new Rect(0, 0, App.Screen.Width, App.Screen.Height).Contains(point.AsVector2())
+        where point.Z > 0 && IsOnScreen(point)
         let radius = Vector2.Distance(point.AsVector2(), camera.ToScreen(middle + Radius * camera.Owner.Up).AsVector2())
         select new Rect(point.X - radius, point.Y - radius, 2 * radius, 2 * radius);
+
+    /// <summary>From hat to feet, of everybody who is seen whole.</summary>
+    public static IEnumerable<Rect> FindBodies() =>
+        from avatar in App.Scene.GetAll<AvatarModerator>()
+        where avatar.Loader.IsVisible
+        let head = avatar.CharacterView?.GetTransform(Bone.Head)
+        let foot = avatar.CharacterView?.GetTransform(Bone.LeftFoot)
+        where head != null && foot != null
+        let camera = CameraOf(head)
+        where camera != null
+        let top = camera.ToScreen(head.Position + AboveHead * Vector3.UnitY)
+        let bottom = camera.ToScreen(foot.Position)
+        where top.Z > 0 && bottom.Z > 0 && IsOnScreen(top) && IsOnScreen(bottom)
+        let width = (top.Y - bottom.Y) * WidthOfHeight
+        select new Rect((top.X + bottom.X - width) / 2, bottom.Y, width, top.Y - bottom.Y);
 
     /// <summary>Null between two views.</summary>
     public static Camera? CameraOf(SceneObject head) =>
@@ -27,4 +48,6 @@ public static class FacesOnScreen
             .Scene.GetAll<Camera>()
             .Where(camera => camera.Running && camera.Target == null && (camera.LayerSet & 1u << head.Layer) != 0)
             .MaxBy(static camera => camera.Depth);
+
+    private static bool IsOnScreen(Vector3 point) => new Rect(0, 0, App.Screen.Width, App.Screen.Height).Contains(point.AsVector2());
 }

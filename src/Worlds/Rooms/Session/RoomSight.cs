@@ -8,11 +8,28 @@ public sealed class RoomSight(WorldCameraManager cameras)
     /// <summary>A face is large enough up to this distance.</summary>
     private const float GoodDistance = 2.8f;
 
-    /// <summary>From a face to the edge of the picture, so that the whole head and no button is there.</summary>
-    private const float Margin = 0.25f;
+    /// <summary>From the middle of a body to the edge of the free part of the picture.</summary>
+    private const float Margin = 0.2f;
+
+    /// <summary>Nearer, a face would fill the picture.</summary>
+    private const float MinDistance = 2.2f;
+
+    /// <summary>From the eyes to the tips of hats and ears, from the ankles to the ground, and from the middle to an elbow.</summary>
+    private const float AboveFace = 0.36f;
+    private const float BelowAnkles = 0.1f;
+    private const float HalfBody = 0.28f;
 
     /// <summary>What remains of a face's worth if it is turned away.</summary>
     private const float FromBehind = 0.3f;
+
+    /// <summary>What remains of a view's worth if somebody is cut or hidden in it, or missing though near the star.</summary>
+    private const float WithoutOne = 0.75f;
+
+    /// <summary>What has to be seen of somebody's worth: hair or ankles may be hidden.</summary>
+    private const float Whole = 0.8f;
+
+    /// <summary>What a view loses with each degree by which it turns from the front wall: rooms are made to be seen that way.</summary>
+    private const float LossByDegree = 0.005f;
 
     /// <summary>What remains of a view's worth if something fills a large part of it, or the camera is behind a side wall.</summary>
     private const float BadPlace = 0.3f;
@@ -55,14 +72,25 @@ public sealed class RoomSight(WorldCameraManager cameras)
         .. from x in (float[])[-0.9f, -0.45f, 0, 0.45f, 0.9f] from y in (float[])[-0.75f, -0.25f, 0.25f, 0.75f] select new Vector2(x, y),
     ];
 
-    /// <summary>Face, chest and knees, as parts of the way down from the face to the feet, and how much of a person's worth is lost with them.</summary>
-    private static readonly (float Down, float Worth)[] Body = [(0, 0.5f), (0.3f, 0.3f), (0.7f, 0.2f)];
+    /// <summary>Hair, face, chest, knees and ankles, as parts of the way down from the face to the feet, and how much of a person's worth is lost with them.</summary>
+    private static readonly (float Down, float Worth)[] Body = [(-0.15f, 0.1f), (0, 0.4f), (0.3f, 0.2f), (0.65f, 0.15f), (0.9f, 0.15f)];
+
     private readonly Collider[] _inTheWay = new Collider[1];
+
+    private IEnumerable<Rect> FreeAreas => LiveLayout.FreeAreas(cameras.Camera.PixelSize);
 
     public static Vector3 FaceOf(WorldAvatar person) =>
         person.AvatarModerator.CharacterView?.GetTransform(Bone.Head) is { } head
             ? head.Position + Vector3.UnitY * AboveNeck
             : person.Root.Position + Vector3.UnitY * UsualHeight;
+
+    /// <summary>Between the feet. Who sits has them before their seat.</summary>
+    public static Vector3 FeetOf(WorldAvatar person) =>
+        person.AvatarModerator.CharacterView is { } body
+        && body.GetTransform(Bone.LeftFoot) is { } left
+        && body.GetTransform(Bone.RightFoot) is { } right
+            ? (left.Position + right.Position) / 2
+            : person.Root.Position;
 
     /// <summary>How well these people are seen, each counting by their weight: near, free and turned to the camera.</summary>
     /// <param name="toBeat">A view that is no better than this is not examined any further.</param>
@@ -70,8 +98,17 @@ public sealed class RoomSight(WorldCameraManager cameras)
     {
         var outward = WorldCameraManager.OutwardAt(view.Angle);
         var eye = pivot + view.LookAtOffset + outward * view.Radius;
-        var seen = people.Sum(person => RateUnhidden(eye, outward, person) is > 0 and var rate ? rate * FreePartOf(person, eye, people) : 0);
-        var rate = seen * RatePlace(eye, people);
+        var seen = 0f;
+        var rate = RateDirection(view) * RatePlace(eye, people);
+        foreach (var person in people)
+        {
+            var free = FreePartOf(person, eye, -outward, people);
+            var unhidden = RateUnhidden(eye, outward, person);
+            seen += free * unhidden;
+            if (free < Whole && (person.IsNear || unhidden > 0))
+                rate *= WithoutOne;
+        }
+        rate *= seen;
         return rate > toBeat ? rate / (1 + ForegroundLoss * CoveredPart(eye, -outward, people)) : rate;
     }
 
@@ -80,23 +117,53 @@ public sealed class RoomSight(WorldCameraManager cameras)
     {
         var outward = WorldCameraManager.OutwardAt(view.Angle);
         var eye = pivot + view.LookAtOffset + outward * view.Radius;
-        return people.Sum(person => RateUnhidden(eye, outward, person));
+        return RateDirection(view) * people.Sum(person => RateUnhidden(eye, outward, person));
     }
+
+    /// <summary>The nearest place from which a camera that looks this way shows all these people in the free part of its picture.</summary>
+    public Vector3 EyeFor(IReadOnlyList<RoomPerson> people, Vector3 forward)
+    {
+        var (right, up, half) = Picture(forward);
+        var points = people
+            .SelectMany(person => OutlineOf(person, right))
+            .Select(point => new Vector3(Vector3.Dot(point, right), Vector3.Dot(point, up), Vector3.Dot(point, forward)))
+            .ToList();
+        var nearest = people.Min(person => Vector3.Dot(person.Face, forward)) - MinDistance;
+        var eye = FreeAreas.Select(EyeForArea).MaxBy(static eye => eye.Z);
+        return right * eye.X + up * eye.Y + forward * eye.Z;
+
+        Vector3 EyeForArea(Rect area)
+        {
+            var low = Slope(area.Min);
+            var high = Slope(area.Max);
+            // At the depth 0. The nearer the camera, the narrower is what it shows.
+            var min = points.Select(point => point.AsVector2() - high * point.Z).Aggregate(Vector2.Max);
+            var max = points.Select(point => point.AsVector2() - low * point.Z).Aggregate(Vector2.Min);
+            var depths = (max - min) / (high - low);
+            var depth = Math.Min(nearest, Math.Min(depths.X, depths.Y));
+            return new Vector3((min + max + (low + high) * depth) / 2, depth);
+        }
+
+        Vector2 Slope(Vector2 part) => (part * 2 - Vector2.One) * half;
+    }
+
+    private static float RateDirection(WorldCameraParameter view) => 1 - LossByDegree * MathF.Abs(view.Angle.Y - 180);
 
     private float RateUnhidden(Vector3 eye, Vector3 outward, RoomPerson person) =>
-        IsInPicture(person.Face - eye, -outward)
+        IsInFreePart(person.Face - eye, -outward)
             // Faces are loveliest at the height of one's eyes.
             ? person.Weight
-                * (outward with { Y = 0 }).Length()
+                * MathF.Pow(DistanceOnFloor(eye, person.Face) / Vector3.Distance(eye, person.Face), 3)
                 * FacingOf(person.Avatar, outward)
-                * Math.Min(1, MathF.Pow(GoodDistance / Vector3.Distance(eye, person.Face), 2))
+                * Math.Min(1, GoodDistance / Vector3.Distance(eye, person.Face))
             : 0;
 
-    private static float FreePartOf(RoomPerson person, Vector3 eye, IReadOnlyList<RoomPerson> people)
-    {
-        var feet = person.Avatar.Root.Position;
-        return Body.Sum(part => IsHidden(eye, Vector3.Lerp(person.Face, feet, part.Down), person.Avatar, people) ? 0 : part.Worth);
-    }
+    private float FreePartOf(RoomPerson person, Vector3 eye, Vector3 forward, IReadOnlyList<RoomPerson> people) =>
+        Body.Sum(part =>
+        {
+            var point = Vector3.Lerp(person.Face, person.Feet, part.Down);
+            return IsInFreePart(point - eye, forward) && !IsHidden(eye, point, person.Avatar, people) ? part.Worth : 0;
+        });
 
     /// <returns>1 if nothing but the room is near the camera.</returns>
     private float RatePlace(Vector3 eye, IReadOnlyList<RoomPerson> people)
@@ -148,11 +215,20 @@ public sealed class RoomSight(WorldCameraManager cameras)
         return part is > 0 and < 1 && Vector2.Distance(toBody, flat * part) < BodyRadius;
     }
 
-    private bool IsInPicture(Vector3 way, Vector3 forward)
+    private static IEnumerable<Vector3> OutlineOf(RoomPerson person, Vector3 right) =>
+        from height in (Vector3[])[person.Face + Vector3.UnitY * AboveFace, person.Feet - Vector3.UnitY * BelowAnkles]
+        from side in (float[])[-HalfBody, HalfBody]
+        select height + right * side;
+
+    private bool IsInFreePart(Vector3 way, Vector3 forward)
     {
         var (right, up, half) = Picture(forward);
         var depth = Vector3.Dot(way, forward);
-        return depth > 0 && MathF.Abs(Vector3.Dot(way, right)) < depth * half.X - Margin && MathF.Abs(Vector3.Dot(way, up)) < depth * half.Y - Margin;
+        if (depth <= 0)
+            return false;
+        var point = (new Vector2(Vector3.Dot(way, right), Vector3.Dot(way, up)) / (half * depth) + Vector2.One) / 2;
+        var margin = new Vector2(Margin / (half.X * depth) / 2, 0);
+        return FreeAreas.Any(area => area.Contains(point - margin) && area.Contains(point + margin));
     }
 
     /// <summary>Its axes, and how far it reaches from its middle at a distance of one metre.</summary>
@@ -168,4 +244,5 @@ public sealed class RoomSight(WorldCameraManager cameras)
 }
 
 /// <param name="Weight">How much more this face counts than another.</param>
-public readonly record struct RoomPerson(WorldAvatar Avatar, Vector3 Face, float Weight);
+/// <param name="IsNear">Whether they are the star, or with them.</param>
+public readonly record struct RoomPerson(WorldAvatar Avatar, Vector3 Face, Vector3 Feet, float Weight, bool IsNear);

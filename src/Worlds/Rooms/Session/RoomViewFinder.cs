@@ -5,26 +5,24 @@ namespace Tesmira.Worlds;
 /// <summary>Chooses from where the room's camera shows a face large, free and from the front, with others near it in the picture.</summary>
 public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManager avatars, RoomSight sight)
 {
-    /// <summary>A new view has to be better than the present one by this factor; by less if the camera only turns.</summary>
-    private const float MinGain = 1.35f;
-    private const float MinGainOfTurn = 1.2f;
+    /// <summary>A new view has to be better than the present one by this factor.</summary>
+    private const float MinGain = 1.15f;
 
     /// <summary>How much a face counts.</summary>
     private const float StarWeight = 4;
     private const float OwnerWeight = 2.5f;
     private const float OtherWeight = 2;
 
-    /// <summary>Farther away, others would not be in the same picture.</summary>
+    /// <summary>Who is farther away from the star has gone elsewhere, and need not be in the same picture.</summary>
     private const float MaxGroupDistance = 2;
 
-    /// <summary>The camera aims this far below a face.</summary>
-    private const float BelowFace = 0.3f;
-    private static readonly float[] Distances = [2.4f, 3.1f, 3.8f, 1.9f];
+    /// <summary>The camera turns around a point at least this far above the ground.</summary>
+    private const float MinAimHeight = 0.25f;
 
     /// <summary>In degrees, within the limits of the room's camera.</summary>
     private static readonly Vector2[] Angles =
     [
-        .. from tilt in (float[])[8, 18, 30] from turn in (float[])[180, 160, 200, 140, 220, 120, 240, 100, 260] select new Vector2(tilt, turn),
+        .. from tilt in (float[])[10, 18, 30] from turn in (float[])[180, 160, 200, 140, 220, 120, 240, 100, 260] select new Vector2(tilt, turn),
     ];
 
     /// <summary>In a friend's profile the user's own avatar is hidden.</summary>
@@ -40,26 +38,32 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         if (avatars.FindMyAvatar() is not { } mine || star is null || present.Mode == WorldCameraMode.Fps || cameras.FramedViews > 0)
             return null;
         var pivot = mine.Root.Position;
-        var people = People.Select(person => new RoomPerson(person, RoomSight.FaceOf(person), WeightOf(person))).ToList();
+        var face = RoomSight.FaceOf(star);
+        var people = People.Select(Describe).OrderBy(person => Vector3.Distance(person.Face, face)).ToList();
         WorldCameraParameter? best = null;
-        var bestGain = sight.Rate(present, pivot, people);
-        var candidates = Turned(present).Concat(Moved(present, pivot, RoomSight.FaceOf(star), people));
+        var bestRate = sight.Rate(present, pivot, people) * MinGain;
         // Looking for what is in the way takes long. The most promising views come first, and most of the others are never looked at.
         foreach (
-            var (view, minGain, maxGain) in candidates
-                .Select(one => (one.View, one.MinGain, MaxGain: sight.RateUnhidden(one.View, pivot, people) / one.MinGain))
-                .OrderByDescending(static one => one.MaxGain)
+            var (view, maxRate) in Candidates(present, pivot, people)
+                .Select(view => (view, MaxRate: sight.RateUnhidden(view, pivot, people)))
+                .OrderByDescending(static one => one.MaxRate)
         )
         {
-            if (maxGain <= bestGain)
+            if (maxRate <= bestRate)
                 break;
-            var gain = sight.Rate(view, pivot, people, toBeat: bestGain * minGain) / minGain;
-            if (gain <= bestGain)
+            var rate = sight.Rate(view, pivot, people, toBeat: bestRate);
+            if (rate <= bestRate)
                 continue;
             best = view;
-            bestGain = gain;
+            bestRate = rate;
         }
         return best;
+
+        RoomPerson Describe(WorldAvatar person)
+        {
+            var ownFace = RoomSight.FaceOf(person);
+            return new(person, ownFace, RoomSight.FeetOf(person), WeightOf(person), IsNear: Vector3.Distance(ownFace, face) < MaxGroupDistance);
+        }
 
         float WeightOf(WorldAvatar person) =>
             person == star ? StarWeight
@@ -67,22 +71,19 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
             : OtherWeight;
     }
 
-    private static IEnumerable<(WorldCameraParameter View, float MinGain)> Turned(WorldCameraParameter present) =>
-        Angles.Select(angle => (present with { Angle = angle }, MinGainOfTurn));
+    /// <summary>Views of the star alone, of the star and the nearest other, and so on until all are in the picture.</summary>
+    private IEnumerable<WorldCameraParameter> Candidates(WorldCameraParameter present, Vector3 pivot, List<RoomPerson> people) =>
+        from count in Enumerable.Range(1, people.Count)
+        let shown = people[..count]
+        from angle in Angles
+        select ViewOf(shown, present, pivot, angle);
 
-    /// <summary>Around the face, and around the middle of all that are near it.</summary>
-    private static IEnumerable<(WorldCameraParameter View, float MinGain)> Moved(
-        WorldCameraParameter present,
-        Vector3 pivot,
-        Vector3 face,
-        IEnumerable<RoomPerson> people
-    )
+    private WorldCameraParameter ViewOf(List<RoomPerson> shown, WorldCameraParameter present, Vector3 pivot, Vector2 angle)
     {
-        var faces = people.Select(static person => person.Face).Where(other => Vector3.Distance(other, face) < MaxGroupDistance).ToList();
-        var middle = faces.Aggregate(Vector3.Add) / faces.Count;
-        return from aim in (Vector3[])[face, middle]
-            from distance in Distances
-            from angle in Angles
-            select (present with { Radius = distance, LookAtOffset = aim - pivot - Vector3.UnitY * BelowFace, Angle = angle }, MinGain);
+        var outward = WorldCameraManager.OutwardAt(angle);
+        var eye = sight.EyeFor(shown, -outward);
+        var distance = shown.Average(person => Vector3.Dot(eye - person.Face, outward));
+        var radius = Math.Min(distance, (eye.Y - pivot.Y - MinAimHeight) / outward.Y);
+        return present with { Radius = radius, LookAtOffset = eye - outward * radius - pivot, Angle = angle };
     }
 }

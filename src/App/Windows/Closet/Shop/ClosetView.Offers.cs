@@ -11,7 +11,7 @@ public sealed partial class ClosetView
     /// <summary>What a wide window keeps free above the sheet: for its buttons, and for those at the window's upper edge.</summary>
     private const float HeightAboveSheet = 176;
 
-    /// <summary>Another row of items. Most categories would leave a higher sheet empty.</summary>
+    /// <summary>Another row of the user's own items. Most categories would leave a higher sheet empty.</summary>
     private const float MaxSheetGrowth = 116;
 
     /// <summary>From this width on the avatar has enough room beside the sheet, which then grows.</summary>
@@ -115,7 +115,8 @@ public sealed partial class ClosetView
     private void FitSheet()
     {
         var window = Owner.Rect.Area.Size;
-        var mostGrowth = Math.Clamp(window.Y - HeightAboveSheet - _lowSheetHeight, 0, MaxSheetGrowth);
+        var maxGrowth = _closetService.IsTryingOn ? float.PositiveInfinity : MaxSheetGrowth;
+        var mostGrowth = Math.Clamp(window.Y - HeightAboveSheet - _lowSheetHeight, 0, maxGrowth);
         var height = _lowSheetHeight + Math.Clamp(window.X - WidthWithAvatar, 0, mostGrowth);
         _stageArea.Rect.OffsetMin += new Vector2(0, height - _sheet.Rect.SizeDelta.Y);
         _sheet.Rect.SizeDelta = _sheet.Rect.SizeDelta with { Y = height };

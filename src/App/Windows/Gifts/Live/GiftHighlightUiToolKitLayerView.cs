@@ -15,6 +15,10 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     [Authored]
     private readonly Vector2 _usualPosition;
 
+    /// <summary>Over the title and the chips: in a room, people begin right below them.</summary>
+    [Authored]
+    private readonly Vector2 _positionAbovePeople;
+
     [Authored]
     private readonly Vector2 _positionBelowFaces;
 
@@ -28,6 +32,7 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     private readonly Container _container;
 
     private bool _isBelowFaces;
+    private bool _isInRoom;
     private ChatUIType _comments = ChatUIType.BottomMode;
 
     public Observable<Unit> LaneStatusChanged => _laneStatusChanged;
@@ -41,9 +46,10 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     }
 
     /// <summary>Moves the lanes below the comments, which take their usual position in worlds and games.</summary>
-    public void MoveBelowComments(ChatUIType comments)
+    public void MoveBelowComments(ChatUIType comments, bool isInRoom)
     {
         _comments = comments;
+        _isInRoom = isInRoom;
         Place();
     }
 
@@ -78,8 +84,12 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     {
         // In a wide window the lanes fit beside the faces, and the comments of a game are where they would be below them.
         var fitsBesideFaces = ChatUiToolKitLayerView.WidthBesideGame(Owner.Parent!.Rect.Area) > _usualPosition.X + Owner.Rect.SizeDelta.X;
+        var isAbovePeople = _isInRoom && !fitsBesideFaces;
+        // Elsewhere the banners lie behind what a game shows. These belong to the window, in front of its title.
+        Owner.Require<Canvas>().Layer = isAbovePeople ? null : UiLayer.Game;
         Owner.Rect.Position =
-            _comments == ChatUIType.WorldMode ? _positionBelowWorldComments
+            isAbovePeople ? _positionAbovePeople
+            : _comments == ChatUIType.WorldMode ? _positionBelowWorldComments
             : _isBelowFaces && !fitsBesideFaces ? _positionBelowFaces
             : _comments == ChatUIType.TopMode ? _positionBelowGameComments
             : _usualPosition;

@@ -34,8 +34,8 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private static readonly (float Top, float Height) WorldBand = (102, 130);
 
-    /// <summary>In the room, where it is between the stick and the faces.</summary>
-    private static readonly (float Bottom, float Height) RoomBand = (200, 106);
+    /// <summary>In the room, where it is between the stick and the people.</summary>
+    private static readonly (float Bottom, float Height) RoomBand = (200, 66);
 
     /// <summary>Games keep to this width in the middle, apart from a few controls at the edges.</summary>
     private const float GameWidth = 375;

@@ -139,7 +139,7 @@ public sealed partial class LiveGameUiToolKitView : Component
             : now.Layout == LiveGameUiType.UiType1 ? ChatUIType.TopMode
             : ChatUIType.BottomMode;
         _chat.SetMode(comments, now.IsGameActive);
-        _giftHighlightLane.MoveBelowComments(comments);
+        _giftHighlightLane.MoveBelowComments(comments, now.IsInRoom);
         if (now.IsWalking)
             _giftArea.SwitchToWorldLayout();
         else

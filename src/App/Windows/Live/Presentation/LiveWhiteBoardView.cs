@@ -13,20 +13,11 @@ public sealed class LiveWhiteBoardView : Component
     private const float CloseButtonOverhang = 10;
     private static readonly Vector2 Padding = new(20, 16);
 
-    /// <summary>The left side of the window, where the live's title and the field for comments would lie over the board.</summary>
-    private const float LeftSideWidth = 307;
-    private const float TitleHeight = 100;
-    private const float ChatHeight = 252;
-    private const float FieldHeight = 70;
-
-    /// <summary>The column of buttons at the right edge.</summary>
-    private const float ButtonsWidth = 62;
-
-    private const float GapToFace = 8;
+    private const float GapToPeople = 8;
 
     /// <summary>How far hair and ears stand out above a face, as a part of its height.</summary>
     private const float HairAboveFace = 0.25f;
-    private static readonly TimeSpan FaceCheckInterval = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(1);
 
     [Authored]
     private readonly TextGraphic _placeholder;
@@ -101,14 +92,14 @@ public sealed class LiveWhiteBoardView : Component
             .On(PointerAction.Drag)
             .Subscribe(_ =>
             {
-                _chosenPosition = KeepInView(Owner.Rect.Position, FieldHeight);
+                _chosenPosition = KeepInView(Owner.Rect.Position, LiveLayout.FieldHeight);
                 Owner.Rect.Position = _chosenPosition.Value;
             })
             .AddTo(this);
         // People move and walk. A viewer's board only follows when it must, so that it doesn't sway with them; the owner's stays.
         Observable
-            .Interval(FaceCheckInterval)
-            .Where(_ => _isReceiver && Owner.ActiveInScene && FindFaces().Any(face => Covers(face, Owner.Rect.Position, gap: 0)))
+            .Interval(CheckInterval)
+            .Where(_ => _isReceiver && Owner.ActiveInScene && FindBodies().Concat(FindFaces()).Any(one => Covers(one, Owner.Rect.Position, gap: 0)))
             .Subscribe(_ => Place())
             .AddTo(this);
     }
@@ -126,8 +117,8 @@ public sealed class LiveWhiteBoardView : Component
     /// </summary>
     private void Place()
     {
-        var position = _chosenPosition is { } chosen ? KeepInView(chosen, FieldHeight) : KeepInView(_usualPosition, ChatHeight);
-        Owner.Rect.Position = position == _chosenPosition && !_isReceiver ? position : KeepOffFaces(position);
+        var position = _chosenPosition is { } chosen ? KeepInView(chosen, LiveLayout.FieldHeight) : KeepInView(_usualPosition, LiveLayout.ChatHeight);
+        Owner.Rect.Position = position == _chosenPosition && !_isReceiver ? position : KeepOffPeople(position);
     }
 
     /// <summary>
@@ -139,48 +130,56 @@ public sealed class LiveWhiteBoardView : Component
         var window = Owner.Parent!.Rect.Area.Size / 2;
         var half = Owner.Rect.SizeDelta / 2;
         var lowest = half - window + new Vector2(CloseButtonOverhang, 0);
-        var highest = Vector2.Max(lowest, window - half - new Vector2(ButtonsWidth, CloseButtonOverhang));
+        var highest = Vector2.Max(lowest, window - half - new Vector2(LiveLayout.ButtonsWidth, CloseButtonOverhang));
         position.X = Math.Clamp(position.X, lowest.X, highest.X);
-        if (position.X - half.X < LeftSideWidth - window.X)
+        if (position.X - half.X < LiveLayout.LeftSideWidth - window.X)
         {
             lowest.Y += heightBelow;
-            highest.Y = Math.Max(lowest.Y, highest.Y - TitleHeight);
+            highest.Y = Math.Max(lowest.Y, highest.Y - LiveLayout.TitleHeight);
         }
         return Vector2.Clamp(position, lowest, highest);
     }
 
-    /// <summary>Where the board would cover a face, it hangs above the head, or else below the face.</summary>
-    private Vector2 KeepOffFaces(Vector2 position)
+    /// <summary>Where the board would cover people, it hangs above their heads, or else below their feet. Where there is no room for that, it leaves the faces free.</summary>
+    private Vector2 KeepOffPeople(Vector2 position) => KeepOff([.. FindBodies()], position) ?? KeepOff([.. FindFaces()], position) ?? position;
+
+    /// <returns>Null if there is no room above or below.</returns>
+    private Vector2? KeepOff(List<Rect> people, Vector2 position)
     {
-        var faces = FindFaces().ToList();
-        if (!faces.Any(face => Covers(face, position, GapToFace)))
-            return position;
-        var distance = Owner.Rect.SizeDelta.Y / 2 + GapToFace;
-        return faces
-            .Select(face => face.Max.Y + face.Size.Y * HairAboveFace + distance)
+        if (!people.Exists(one => Covers(one, position, GapToPeople)))
+            return people.Count == 0 ? null : position;
+        var distance = Owner.Rect.SizeDelta.Y / 2 + GapToPeople;
+        return people
+            .Select(one => one.Max.Y + distance)
             .Order()
-            .Concat(faces.Select(face => face.Min.Y - distance).OrderDescending())
+            .Concat(people.Select(one => one.Min.Y - distance).OrderDescending())
             .Select(y => position with { Y = y })
-            .Where(free => KeepInView(free, FieldHeight) == free && !faces.Any(face => Covers(face, free, GapToFace - 1)))
-            .FirstOrDefault(position);
+            .Where(free => KeepInView(free, LiveLayout.FieldHeight) == free && !people.Exists(one => Covers(one, free, GapToPeople - 1)))
+            .Select(static free => (Vector2?)free)
+            .FirstOrDefault();
     }
 
-    private bool Covers(Rect face, Vector2 position, float gap)
+    private bool Covers(Rect person, Vector2 position, float gap)
     {
-        var distance = Vector2.Abs(face.Center - position);
-        var reach = (face.Size + Owner.Rect.SizeDelta) / 2 + new Vector2(gap);
+        var distance = Vector2.Abs(person.Center - position);
+        var reach = (person.Size + Owner.Rect.SizeDelta) / 2 + new Vector2(gap);
         return distance.X < reach.X && distance.Y < reach.Y;
     }
 
-    /// <summary>In the units of the board's position.</summary>
-    private IEnumerable<Rect> FindFaces()
+    private IEnumerable<Rect> FindBodies() => FacesOnScreen.FindBodies().Select(ToBoardUnits);
+
+    private IEnumerable<Rect> FindFaces() =>
+        from face in FacesOnScreen.Find().Select(ToBoardUnits)
+        select face with
+        {
+            Height = face.Height * (1 + HairAboveFace),
+        };
+
+    private Rect ToBoardUnits(Rect onScreen)
     {
         var window = Owner.Parent!.Rect;
-        foreach (var face in FacesOnScreen.Find())
-        {
-            var corner = window.FromScreen(face.Min) - window.Area.Center;
-            var size = window.FromScreen(face.Max) - window.Area.Center - corner;
-            yield return new Rect(corner.X, corner.Y, size.X, size.Y);
-        }
+        var corner = window.FromScreen(onScreen.Min) - window.Area.Center;
+        var size = window.FromScreen(onScreen.Max) - window.Area.Center - corner;
+        return new Rect(corner.X, corner.Y, size.X, size.Y);
     }
 }

@@ -79,13 +79,16 @@ public sealed partial class FishResultPresenter(
     }
 
     /// <summary>Shows a small board over a player. An amount that isn't negative is their share of a boss that somebody else has landed.</summary>
-    public async Task OpenFishResultSimple(int memberIndex, FishCatch fishCatch, long forceCoinNum)
+    public async Task OpenFishResultSimple(int memberIndex, FishCatch fishCatch, long forceCoinNum, CancellationToken ct)
     {
         var item = CreateResultItem(fishCatch, 0);
         // The small board shows little else, so it opens with the picture.
         await item.FishImage(stage.Lifetime).NullOnTimeout(stage.Lifetime);
         if (forceCoinNum < 0 && cutSceneController.IsPlayingCutScene)
             return;
+        // Two catches at once would cover each other: another's waits until the watched player's has been read.
+        if (forceCoinNum < 0)
+            await App.Frame.Until(() => !cutSceneController.IsWaterCovered, ct);
         var slot = Math.Clamp(memberIndex, 0, stage.CollaboFishResults.Count - 1);
         var board = stage.CollaboFishResults[slot];
         stage.CollabBonus[slot].Active = forceCoinNum >= 0;
@@ -179,7 +182,7 @@ public sealed partial class FishResultPresenter(
                 soundManager.PlaySE(VodoSoundNames.SeResultMedal02);
             }
             if (playerManager.GetPlayerSlotNum(share.UserId) is >= 0 and var slot && slot < stage.CollabBonus.Count)
-                OpenFishResultSimple(slot, fishCatch, share.DiffMedal).Forget();
+                OpenFishResultSimple(slot, fishCatch, share.DiffMedal, ct).Forget();
         }
     }
 

@@ -1,0 +1,36 @@
+namespace Tesmira.Features;
+
+/// <summary>What a live's controls and chat take of the window, in units of its canvas, and what they leave free for people.</summary>
+public static class LiveLayout
+{
+    /// <summary>The left side of the window, with the live's title, the chat and the stick.</summary>
+    public const float LeftSideWidth = 307;
+    public const float TitleHeight = 100;
+    public const float ChatHeight = 252;
+    public const float FieldHeight = 70;
+
+    /// <summary>The column of buttons at the right edge.</summary>
+    public const float ButtonsWidth = 62;
+
+    /// <summary>The same where somebody can jump.</summary>
+    private const float JumpButtonWidth = 110;
+    private const float Margin = 12;
+    private static readonly Vector2 SmallestWindow = new(375, 667);
+
+    /// <summary>Between title and chat, and beside them if the window is wide enough. Parts of the window, from its lower left.</summary>
+    public static IEnumerable<Rect> FreeAreas(Vector2 screen)
+    {
+        var unitsPerPixel = SmallestWindow / screen;
+        var window = screen * Math.Max(unitsPerPixel.X, unitsPerPixel.Y);
+        yield return Part(new(Margin, ChatHeight), new(window.X - Margin, window.Y - TitleHeight));
+        if (window.X > LeftSideWidth + JumpButtonWidth + SmallestWindow.X / 2)
+            yield return Part(new(LeftSideWidth, Margin), window - new Vector2(JumpButtonWidth, Margin));
+
+        Rect Part(Vector2 min, Vector2 max)
+        {
+            var corner = min / window;
+            var size = (max - min) / window;
+            return new Rect(corner.X, corner.Y, size.X, size.Y);
+        }
+    }
+}
