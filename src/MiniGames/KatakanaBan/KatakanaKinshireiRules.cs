@@ -97,7 +97,7 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
 
     private void NextQuestioner()
     {
-        NowStatus.NextTurn();
+        NowStatus.NextTurn(Party.OnStage);
         if (NowStatus.Round < MaxRound)
         {
             Announce();

@@ -130,6 +130,7 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
     {
         if (Game.Phase is PhaseDisplayResult or PhaseDisplayWinner)
         {
+            Frame.PauseRounds(cancel);
             (_winnerRoot.Active ? _winnerRoot : _resultRoot).Punch(0.5f, 0.4f, elasticity: 0.3f);
             Sounds.PlayShared(
                 _winnerRoot.Active ? "win"

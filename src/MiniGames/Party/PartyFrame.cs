@@ -87,7 +87,7 @@ public sealed class PartyFrame : Component
 
     private Roster _roster = null!;
 
-    /// <summary>Whether everybody has only the result to look at, until the owner goes on.</summary>
+    /// <inheritdoc cref="PauseRounds"/>
     private bool _isBetweenRounds;
 
     public IPartyGame Game { get; private set; } = null!;
@@ -149,10 +149,7 @@ public sealed class PartyFrame : Component
     {
         await App.Frame.Delay(delay, cancel, Clock.Real);
         if (haveAllMoved is null)
-        {
-            _isBetweenRounds = true;
-            cancel.Register(() => _isBetweenRounds = false);
-        }
+            PauseRounds(cancel);
         else if (!Game.Party.IsOwner)
             await Game.Changed.Prepend(Unit.Default).FirstAsync(_ => haveAllMoved(), cancel);
         _ownersMoveText.LocalizeFormatted("party_owners_move", _roster[Game.Party.Owner].Name);
@@ -160,9 +157,17 @@ public sealed class PartyFrame : Component
         cancel.Register(offer.ShowUntilDisposed().Dispose);
     }
 
+    /// <summary>Everybody only looks at a result until it is cancelled, and the owner can answer who wants to join.</summary>
+    public void PauseRounds(CancellationToken cancel)
+    {
+        _isBetweenRounds = true;
+        cancel.Register(() => _isBetweenRounds = false);
+    }
+
     /// <summary>Lets everybody look at the result, and tells them when they can play again.</summary>
     public async Task CountDownToReplayAsync(float seconds, CancellationToken cancel)
     {
+        PauseRounds(cancel);
         using var note = _ownersMove.ShowUntilDisposed();
         var end = App.Time.Real + seconds;
         while (App.Time.Real < end)

@@ -28,7 +28,14 @@ public abstract class TurnStatus<TMember> : PartyStatus<TMember>
     /// <summary>Those with the most points; several in a tie.</summary>
     public TMember[] GetWinners() => [.. GetPlayers().Where(member => member.Point == GetPlayers().Max(static other => other.Point))];
 
-    public void NextTurn()
+    /// <summary>Passes over those who have left the stage. The owner never does.</summary>
+    public void NextTurn(IReadOnlyList<string> onStage)
+    {
+        do PassTurn();
+        while (!onStage.Contains(GetCurrent()!.PumloId!));
+    }
+
+    private void PassTurn()
     {
         TMember[] players = [.. GetPlayers()];
         var current = GetCurrent() ?? players[0];

@@ -55,7 +55,7 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
     {
         if (!Party.IsOwner || Phase != PhaseDisplayResult)
             return;
-        NowStatus.NextTurn();
+        NowStatus.NextTurn(Party.OnStage);
         if (NowStatus.Round < MaxRound)
             ChangeAnswer();
         else

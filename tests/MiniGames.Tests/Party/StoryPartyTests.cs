@@ -85,6 +85,17 @@ public sealed class StoryPartyTests : IDisposable
     }
 
     [Fact]
+    public void Who_has_left_the_stage_gets_no_turn()
+    {
+        _live.Until(PhaseAnswer);
+        _live.As("owner", game => game.EndAnswer());
+        _live.Until(PhaseDisplayResult);
+        _live.OnStage.Value = ["owner"];
+        _live.As("owner", game => game.NextRound());
+        Assert.Equal(("owner", 1), (_live["eve"].NowStatus.GetCurrentAnswerPumloId(), _live["eve"].NowStatus.Round));
+    }
+
+    [Fact]
     public void Three_rounds_end_with_the_winner_even_if_the_owner_disconnects_in_every_phase()
     {
         Revive(PhaseGameStart);

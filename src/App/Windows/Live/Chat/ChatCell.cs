@@ -82,6 +82,9 @@ public sealed class ChatCell : Component
     /// <summary>Marks it as what everybody must read now. The game shows who says it.</summary>
     public void SetIsSpeech(bool isSpeech) => Line.SetClass("Speech", isSpeech);
 
+    /// <summary>Takes it out of the list for a while.</summary>
+    public void SetIsSkipped(bool isSkipped) => Line.SetClass("Skipped", isSkipped);
+
     public void AddGift(ChatGiftDetail gift, NetworkImageCacheService pictures)
     {
         var kind = _gifts.Find(shown => shown.GiftId == gift.Id);

@@ -20,6 +20,9 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>The latest is, if at least this much of it is left.</summary>
     private const float MinLeft = 14;
 
+    /// <summary>So many lines of others are left beside a long speech.</summary>
+    private const int MinOthers = 2;
+
     /// <summary>The button back to the end stands this far above the lower edge of the lines.</summary>
     private const float JumpMargin = 6;
 
@@ -91,6 +94,9 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private readonly Dictionary<string, ChatCell> _cells = [];
     private readonly List<ChatCell> _speech = [];
+
+    /// <summary>Lines that make room for the speech.</summary>
+    private readonly List<ChatCell> _skipped = [];
     private readonly Subject<ChatReceiveData> _onClickChatCell = new();
     private readonly Subject<ChatReceiveData> _onLongTapChatCell = new();
     private ChatCell? _latest;
@@ -118,8 +124,8 @@ public sealed class ChatUiToolKitLayerView : Component
     public CommentField CommentField => _commentField;
 
     /// <summary>
-    /// The user whose turn it is in a game that is played by talking. What they write stays readable in the low band of a game, below what others
-    /// write, until somebody else speaks.
+    /// The user whose turn it is in a game that is played by talking. What they write stays readable in the low band of a game until somebody else
+    /// speaks: older lines of others make room for it.
     /// </summary>
     public string? Speaker
     {
@@ -132,6 +138,7 @@ public sealed class ChatUiToolKitLayerView : Component
             foreach (var cell in _speech)
                 cell.SetIsSpeech(false);
             _speech.Clear();
+            ShowSkipped();
             PlaceLines();
         }
     }
@@ -185,8 +192,11 @@ public sealed class ChatUiToolKitLayerView : Component
             _latest = MakeCell(data.ContentType);
         _cells[data.CommentId] = _latest;
         _latest.Show(data);
-        if (_isGameBand)
-            KeepSpeechLast(_latest);
+        if (_isGameBand && data is { IsSelf: false, ContentType: ChatContentType.Streamer or ChatContentType.Viewer } && data.PumloId == Speaker)
+        {
+            _speech.Add(_latest);
+            _latest.SetIsSpeech(true);
+        }
         if (data.GiftDetail.IsAvailable)
             _latest.AddGift(data.GiftDetail, _networkImageCacheService);
         _latest.ShowIconAsync(_networkImageCacheService).Forget();
@@ -199,6 +209,7 @@ public sealed class ChatUiToolKitLayerView : Component
             return;
         _removedHeight += cell.Height;
         _speech.Remove(cell);
+        _skipped.Remove(cell);
         cell.Owner.DestroyNow();
     }
 
@@ -232,8 +243,7 @@ public sealed class ChatUiToolKitLayerView : Component
         list.Watch(PointerAction.Press).Subscribe(_ => _isHeld = true).AddTo(this);
         list.Watch(PointerAction.Release).Merge(list.Watch(PointerAction.Cancel)).Subscribe(_ => _isHeld = false).AddTo(this);
         // Only a drag counts as scrolling, not a tap on a line.
-        list.Watch(PointerAction.BeginDrag).Subscribe(_ => _autoScrolls = false).AddTo(this);
-        list.Watch(PointerAction.Scroll).Subscribe(_ => _autoScrolls = false).AddTo(this);
+        list.Watch(PointerAction.BeginDrag).Merge(list.Watch(PointerAction.Scroll)).Subscribe(_ => ReadBack()).AddTo(this);
         _jumpToLatestButton.Clicked.Subscribe(_ => _autoScrolls = true).AddTo(this);
     }
 
@@ -248,8 +258,10 @@ public sealed class ChatUiToolKitLayerView : Component
             Follow();
         _jumpToLatestButton.Owner.Active = !_autoScrolls && !IsAtEnd && !AreCommentsHidden;
         UpdateFade();
-        if (_culledAt != (_commentScroll.Offset.Y, _commentScroll.Content.Place.Height))
-            CullCells();
+        if (_culledAt == (_commentScroll.Offset.Y, _commentScroll.Content.Place.Height))
+            return;
+        CullCells();
+        MakeRoomForSpeech();
     }
 
     private ChatCell MakeCell(ChatContentType type)
@@ -276,17 +288,32 @@ public sealed class ChatUiToolKitLayerView : Component
         return cell;
     }
 
-    private void KeepSpeechLast(ChatCell added)
+    private void ReadBack()
     {
-        var isSpeech =
-            added.Data is { IsSelf: false, ContentType: ChatContentType.Streamer or ChatContentType.Viewer } && added.Data.PumloId == Speaker;
-        if (isSpeech)
-        {
-            _speech.Add(added);
-            added.SetIsSpeech(true);
-        }
-        foreach (var cell in _speech)
-            cell.Owner.SiblingIndex = int.MaxValue;
+        _autoScrolls = false;
+        ShowSkipped();
+    }
+
+    private void ShowSkipped()
+    {
+        foreach (var cell in _skipped)
+            cell.SetIsSkipped(false);
+        _skipped.Clear();
+    }
+
+    /// <summary>If the speech doesn't fit, skips the oldest line of others within it, apart from their last few. The next layout may skip another.</summary>
+    private void MakeRoomForSpeech()
+    {
+        if (!_isGameBand || !_autoScrolls || _speech is not [var first, ..])
+            return;
+        var start = first.Bottom - first.Height;
+        if (_commentScroll.Content.Place.Height - start <= _commentScroll.Owner.Rect.Area.Height + MaxCut)
+            return;
+        var others = _cells.Values.Where(cell => cell.Height > 0 && cell.Bottom > first.Bottom && !_speech.Contains(cell)).Distinct().ToList();
+        if (others.Count <= MinOthers || others.MinBy(static cell => cell.Bottom) is not { } oldest)
+            return;
+        oldest.SetIsSkipped(true);
+        _skipped.Add(oldest);
     }
 
     private void MoveUp(float height)
