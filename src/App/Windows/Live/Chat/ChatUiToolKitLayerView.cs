@@ -20,9 +20,6 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>The latest is, if at least this much of it is left.</summary>
     private const float MinLeft = 14;
 
-    /// <summary>So many lines of others are left beside a long speech.</summary>
-    private const int MinOthers = 2;
-
     /// <summary>The button back to the end stands this far above the lower edge of the lines.</summary>
     private const float JumpMargin = 6;
 
@@ -301,7 +298,7 @@ public sealed class ChatUiToolKitLayerView : Component
         _skipped.Clear();
     }
 
-    /// <summary>If the speech doesn't fit, skips the oldest line of others within it, apart from their last few. The next layout may skip another.</summary>
+    /// <summary>If the speech doesn't fit, skips the oldest line of others within it, but not their latest. The next layout may skip another.</summary>
     private void MakeRoomForSpeech()
     {
         if (!_isGameBand || !_autoScrolls || _speech is not [var first, ..])
@@ -310,7 +307,7 @@ public sealed class ChatUiToolKitLayerView : Component
         if (_commentScroll.Content.Place.Height - start <= _commentScroll.Owner.Rect.Area.Height + MaxCut)
             return;
         var others = _cells.Values.Where(cell => cell.Height > 0 && cell.Bottom > first.Bottom && !_speech.Contains(cell)).Distinct().ToList();
-        if (others.Count <= MinOthers || others.MinBy(static cell => cell.Bottom) is not { } oldest)
+        if (others.Count <= 1 || others.MinBy(static cell => cell.Bottom) is not { } oldest)
             return;
         oldest.SetIsSkipped(true);
         _skipped.Add(oldest);
