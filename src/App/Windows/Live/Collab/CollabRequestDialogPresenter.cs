@@ -45,8 +45,7 @@ public sealed class CollabRequestDialogPresenter(
     /// <summary>In the middle of a round the question would cover the game, and who comes then could not play yet.</summary>
     private bool MustWaitForRound(CollabRequest request) => multiGameService.MustWait(request.PumloId);
 
-    private void ShowWaiting(string label, string nickname) =>
-        deviceUtil.ShowToast(Localizer.GetFormattedString(label, nickname), ToastStyle.pink);
+    private void ShowWaiting(string label, string nickname) => deviceUtil.ShowToast(Localizer.GetFormattedString(label, nickname), ToastStyle.pink);
 
     /// <summary>True to accept. Null if the viewer's record couldn't be fetched, or a round has begun meanwhile.</summary>
     private async Task<bool?> ProcessCollabRequestAsync(CollabRequest request, CancellationToken cancellationToken)
