@@ -47,7 +47,7 @@ public sealed class LiveWindowLiveGamePresenter(
             .NativeEventInputLiveGame.Where(static input => input.EventAction == NativeEventInput.Action.Select)
             .Select(static input => Read(input.Param.GetValueOrDefault("json") as string))
             .WhereNotNull()
-            .Subscribe(game => games.SelectLiveGameAsync(game, cancel).Forget())
+            .Subscribe(game => ChooseAsync(game, cancel).Forget())
             .AddTo(_subscriptions);
         broadcaster
             .NativeEventInputLiveGameView.Where(input => input.EventAction == NativeEventInput.Action.Closed && games.IsOwner && liveService.IsOnAir)
@@ -138,14 +138,23 @@ public sealed class LiveWindowLiveGamePresenter(
         && liveService is { OnAirMedia: not null, WillStopLive.Value: false, PlayingLiveGameId: > 0 }
         && (quit is null || quit.GameId == liveService.PlayingLiveGameId);
 
+    /// <summary>Another game ends the running one for all who play it, unless its end is already on the way. Nobody loses anything by leaving the room.</summary>
+    private async Task ChooseAsync(LiveGameForPrepare game, CancellationToken cancel)
+    {
+        if (multiGameService.LiveGame is null || multiGameService.IsRoom || _ending.IsTaken || await ConfirmEndAsync(cancel))
+            await games.SelectLiveGameAsync(game, cancel);
+    }
+
     private async Task RequestLiveGameEndAsync(CancellationToken cancel)
     {
         var endingGameId = liveService.PlayingLiveGameId;
-        var asking = multiGameService is { IsWorld: true, LiveGame: { } world }
-            ? dialogFactory.ConfirmWorldExitAsync(world.Name, cancel)
-            : dialogFactory.ConfirmGameEndAsync(cancel);
         // If the game ended while the dialog was open, the live may be back in the room, which must not be ended.
-        if (await asking && liveService.PlayingLiveGameId == endingGameId)
+        if (await ConfirmEndAsync(cancel) && liveService.PlayingLiveGameId == endingGameId)
             await games.LiveGameEndAsync(cancel);
     }
+
+    private Task<bool> ConfirmEndAsync(CancellationToken cancel) =>
+        multiGameService is { IsWorld: true, LiveGame: { } world }
+            ? dialogFactory.ConfirmWorldExitAsync(world.Name, cancel)
+            : dialogFactory.ConfirmGameEndAsync(cancel);
 }
