@@ -22,7 +22,6 @@ public sealed class Animator : Component
         {
             field = value;
             _machine = value == null ? null : new AnimatorMachine(value);
-            _machine?.Restart(StartTime);
         }
     }
 
@@ -40,9 +39,6 @@ public sealed class Animator : Component
             ForgetTargets();
         }
     }
-
-    /// <summary>Where in its clip each layer's first state starts, from 0 to 1. Several with the same clip then don't move in step.</summary>
-    public float StartTime { get; set; }
 
     /// <summary>Speed of all layers; 0 holds the pose.</summary>
     public float Speed { get; set; } = 1;
@@ -140,7 +136,7 @@ public sealed class Animator : Component
     protected override void OnEnable()
     {
         if (_startsOver)
-            _machine?.Restart(StartTime);
+            _machine?.Restart();
         _startsOver = false;
     }
 

@@ -38,10 +38,10 @@ internal sealed class AnimatorMachine
     public bool Play(NameHash state, int layer, float normalizedTime) => _layers[layer].Play(state, normalizedTime);
 
     /// <summary>Every layer begins again in its first state; parameters and weights stay.</summary>
-    public void Restart(float normalizedTime)
+    public void Restart()
     {
         foreach (var layer in _layers)
-            layer.Play(layer.States[0].Rule.Path, normalizedTime);
+            layer.Play(layer.States[0].Rule.Path, 0);
     }
 
     public bool InTransition(int layer) => _layers[layer].InTransition;

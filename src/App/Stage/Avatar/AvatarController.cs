@@ -124,7 +124,6 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         _armSpace = new ArmSpace(_avatarAnimator);
         if (!_avatarAnimator.Owner.ActiveInScene)
             ResetPoseWhenShown(character, _avatarPose);
-        _avatarAnimator.StartTime = StartOf(PumloId);
         Animation = new AvatarAnimation(new AvatarAnimator(_avatarAnimator, character.Transform), original, _avatarPose);
         _subscriptions = Disposable.Combine(
             Animation.OnPlayStarted.Subscribe(_ => ResetFullIKIfNeeded()),
@@ -135,9 +134,6 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         _faceExpressionChanger = character.GetFaceExpressionChanger();
         _initialized.Value = true;
     }
-
-    /// <summary>Each person begins elsewhere in the idle motion, the same on all devices: in step, a group would look like puppets.</summary>
-    private static float StartOf(string pumloId) => pumloId == "" ? 0 : (uint)((NameHash)pumloId).Value / (float)uint.MaxValue;
 
     /// <summary>Stops moving the character.</summary>
     public void DeInit()
