@@ -22,7 +22,7 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
             new(
                 new HillsScene(),
                 "world_lobby/videos/hills.mp4",
-                720,
+                540,
                 48,
                 "content/bundled/MultiGames/world_lobby/Sounds/BGM/terrace.score",
                 "hills"

@@ -12,12 +12,14 @@ internal static class MediaPlayerExtensions
     public static bool CanSeekTo(this MediaPlayer player, float time) =>
         !player.IsSeeking && time >= 0 && player.SeekableRange is var (start, end) && time >= start && time <= end;
 
-    /// <summary>The difference in seconds. In a looping video, the end is close to the beginning.</summary>
-    public static float DistanceTo(this MediaPlayer player, float time)
+    /// <summary>How many seconds the player is behind this time, less than 0 if it is ahead. In a looping video, the end is close to the beginning.</summary>
+    public static float DelayTo(this MediaPlayer player, float time)
     {
-        var distance = MathF.Abs(player.Time - time);
-        return player.Loop ? Math.Min(distance, MathF.Abs(player.SeekableRange.End - distance)) : distance;
+        var delay = time - player.Time;
+        return player is { Loop: true, SeekableRange.End: > 0 and var length } ? MathF.IEEERemainder(delay, length) : delay;
     }
+
+    public static float DistanceTo(this MediaPlayer player, float time) => MathF.Abs(player.DelayTo(time));
 
     public static void SeekToLiveEdge(this MediaPlayer player)
     {

@@ -6,12 +6,19 @@ namespace Tesmira.Worlds;
 /// </summary>
 public sealed class WorldSeatView : Component
 {
+    /// <summary>The film and the people before it end here, as parts of the way from the picture's middle to its side, where the buttons are.</summary>
+    private const float FilmEdge = 0.95f;
+    private const float PeopleEdge = 0.6f;
+
+    /// <summary>From the middle of a bench to the shoulder of whoever sits at its end.</summary>
+    private const float HalfBench = 0.6f;
+
     [Authored]
     private readonly float _radius = 4;
 
-    /// <summary>So many metres to the left and right of the middle are seen in a narrow window too, from further away.</summary>
+    /// <summary>The screen that is watched from this bench: it is seen straight and whole, with all who sit here.</summary>
     [Authored]
-    private readonly float _reach;
+    private readonly SceneObject? _screen;
 
     /// <summary>Where the camera looks, from the rider's feet: along the seat's right, up, and the seat's forward.</summary>
     [Authored]
@@ -88,14 +95,31 @@ public sealed class WorldSeatView : Component
         _framing.Disposable = null;
         _missedTurn = 0;
         _seatYaw = seat.TargetPoint.Angles.Y;
+        if (_screen != null)
+        {
+            FrameScreen(_screen, seat);
+            return;
+        }
         var lookAt = Vector3.Transform(_lookAt, Rotations.FromAngles(0, _seatYaw, 0));
-        _framing.Disposable = _cameraManager.Frame(Math.Max(_radius, DistanceToSee(_reach)), lookAt, _angle + new Vector2(0, _seatYaw));
+        _framing.Disposable = _cameraManager.Frame(_radius, lookAt, _angle + new Vector2(0, _seatYaw));
     }
 
-    private float DistanceToSee(float reach)
+    /// <summary>In a narrow window the camera stands further back, and to the bench's side of the screen's middle.</summary>
+    private void FrameScreen(SceneObject screen, WorldRidableItem seat)
     {
         var camera = _cameraManager.Camera;
-        var aspect = camera.PixelSize.X / camera.PixelSize.Y;
-        return reach / (MathF.Tan(float.DegreesToRadians(camera.FieldOfView / 2)) * aspect);
+        var width = MathF.Tan(float.DegreesToRadians(camera.FieldOfView / 2)) * camera.PixelSize.X / camera.PixelSize.Y;
+        var toBench = Owner.Position - screen.Position;
+        var depth = Vector3.Dot(toBench, screen.Forward);
+        var benchSide = Vector3.Dot(toBench, screen.Right);
+        var peopleSide = MathF.Abs(benchSide) + HalfBench;
+        // From here, the screen's far side and the people on the bench both just fit.
+        var narrowest = (screen.LocalScale.X / 2 + peopleSide + PeopleEdge * width * depth) / (width * (FilmEdge + PeopleEdge));
+        var radius = Math.Max(_radius, narrowest - depth);
+        var cameraSide = MathF.CopySign(Math.Max(peopleSide - PeopleEdge * width * radius, 0), benchSide);
+
+        var lookAt = screen.Position + depth * screen.Forward + cameraSide * screen.Right;
+        lookAt.Y = Owner.Position.Y + _lookAt.Y;
+        _framing.Disposable = _cameraManager.Frame(radius, lookAt - seat.TargetPoint.Position, new(_angle.X, screen.Angles.Y + 180));
     }
 }

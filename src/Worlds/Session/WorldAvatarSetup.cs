@@ -6,7 +6,6 @@ public sealed class WorldAvatarSetup(
     IWorldLiveService liveService,
     AvatarGesture avatarGesture,
     WorldTaps taps,
-    InterfaceVisibility interfaceVisibility,
     WorldGiftManager giftManager,
     WorldPropManager propManager,
     WorldThemeManager themeManager,
@@ -190,8 +189,7 @@ public sealed class WorldAvatarSetup(
     private WorldTapWalk FollowTaps(WorldPlayer player)
     {
         var walk = new WorldTapWalk(player, ridableItemManager);
-        taps.OnThings.Where(_ => !interfaceVisibility.IsHidden)
-            .Subscribe(point =>
+        taps.OnThings.Subscribe(point =>
             {
                 if (walk.TryBegin(managers.Camera.Camera.RayThrough(point)))
                     avatarGesture.RequestToggleCancel.OnNext(default);

@@ -21,13 +21,17 @@ public sealed class Waypoint : Component
     [Authored]
     private readonly float _height;
 
+    /// <summary>How much further to the right it stands while it points there: away from what the user looks at, between the live's buttons.</summary>
+    [Authored]
+    private readonly float _rightMargin;
+
     private WorldStage? _stage;
     private bool _canWalk;
 
     [Authored]
     public SceneObject? Target { get; set; }
 
-    /// <summary>For a target that needs no mark of its own while it is in the picture.</summary>
+    /// <summary>For a target, such as a person, that needs no mark while any of it is in the picture.</summary>
     public bool HidesInSight { private get; set; }
 
     /// <summary>Runs after the cameras are placed.</summary>
@@ -45,8 +49,10 @@ public sealed class Waypoint : Component
     /// <returns>Whether the marker is needed.</returns>
     private bool PointAt(Vector3 target)
     {
-        var area = Owner.Rect.Area;
         var eye = _cameraManager.Camera;
+        if (HidesInSight && IsInPicture(eye, Target!.Position + Vector3.UnitY))
+            return false;
+        var area = Owner.Rect.Area;
         var onScreen = eye.ToScreen(target);
         var side = MathF.Sign(Vector3.Dot(eye.Owner.Right, target - eye.Owner.Position));
         var goal = onScreen.Z > 0 ? Owner.Rect.FromScreen(onScreen.AsVector2()) : area.Center + side * area.Width * Vector2.UnitX;
@@ -54,12 +60,17 @@ public sealed class Waypoint : Component
         if (goal.X < area.Min.X || goal.X > area.Max.X)
             goal.Y = area.Center.Y;
         var nearest = Vector2.Clamp(goal, area.Min, area.Max);
-        var isInSight = nearest == goal;
-        if (isInSight && HidesInSight)
-            return false;
-        var way = isInSight ? -Vector2.UnitY : goal - nearest;
+        var way = nearest == goal ? -Vector2.UnitY : goal - nearest;
+        if (goal.X > area.Max.X)
+            nearest.X += _rightMargin;
         _marker.Rect.Position = nearest - area.Center;
         _arrow.LocalAngles = new(0, 0, float.RadiansToDegrees(MathF.Atan2(way.X, -way.Y)));
         return true;
+    }
+
+    private static bool IsInPicture(Camera eye, Vector3 point)
+    {
+        var onScreen = eye.ToScreen(point);
+        return onScreen.Z > 0 && onScreen.X >= 0 && onScreen.X <= App.Screen.Width && onScreen.Y >= 0 && onScreen.Y <= App.Screen.Height;
     }
 }

@@ -108,8 +108,11 @@ public sealed class RoomPresenter : AbstractPresenter
         foreach (var group in Owner.GetAllBelow<LiveCanvasGroup>(inactiveToo: true))
             isHidden.Subscribe(hidden => group.UpdateVisibility(hidden, enableShortsCamera: false, isRecording: false)).AddTo(group);
         _closeButton.Owner.Active = !PhotoShootLaunchOption.MatchType(Option);
-        if (IsProfile)
-            _profileAvatarService.IsFullScreenObservable.Subscribe(isFull => _closeButton.Owner.Active = isFull).AddTo(this);
+        if (!IsProfile)
+            return;
+        _profileAvatarService.IsFullScreenObservable.Subscribe(isFull => _closeButton.Owner.Active = isFull).AddTo(this);
+        // A tap must not hide the only button, which leads out.
+        _avatarGesture.RawScreenTapEvent.Subscribe(_ => _avatarGesture.RequestToggleCancel.OnNext(default)).AddTo(this);
     }
 
     private void Close()

@@ -19,6 +19,8 @@ internal static class Browser
         }
         if (IsOff)
             return;
+        // The browser may take seconds, and stand behind this window.
+        HostApp.Current.ShowToast(Localizer.GetString(Label.HostOpeningBrowser));
         OpenAsync(uri.AbsoluteUri).Forget();
     }
 

@@ -33,6 +33,19 @@ public sealed class MediaPlayer : Component
         }
     }
 
+    /// <summary>1 for a media that has just been opened. The pitch of its sound stays the same.</summary>
+    public float Speed
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+            field = value;
+            _playback?.Send("set", "speed", value.ToString("0.###", CultureInfo.InvariantCulture));
+        }
+    } = 1;
+
     [Authored]
     public float Volume { get; set; } = 1;
 
@@ -112,6 +125,7 @@ public sealed class MediaPlayer : Component
         _pump = null;
         _playback = null;
         Address = "";
+        Speed = 1;
         Error = null;
         IsReady = false;
         IsPaused = true;

@@ -14,11 +14,12 @@ internal sealed unsafe class Playback : IDisposable
 
     /// <summary>
     /// "vflip" because textures begin at the bottom, "keep-open" so that at the end the last frame stays and a seek still works. A film whose
-    /// connection breaks goes on where it stopped; by itself the library would take a break of ten seconds for the film's end.
+    /// connection breaks goes on where it stopped; by itself the library would take a break of ten seconds for the film's end. A decoder that is
+    /// too slow drops pictures instead of falling behind.
     /// </summary>
     private const string Options =
         "vo=libmpv profile=sw-fast vf=vflip keep-open=yes keep-open-pause=no pause=yes ytdl=no load-scripts=no osc=no load-osd-console=no "
-        + "load-stats-overlay=no load-auto-profiles=no sid=no autoload-files=no tls-verify=yes vd-lavc-threads=2 video-timing-offset=0 "
+        + "load-stats-overlay=no load-auto-profiles=no sid=no autoload-files=no tls-verify=yes vd-lavc-threads=2 video-timing-offset=0 framedrop=decoder+vo "
         + "demuxer=lavf demuxer-max-bytes=32MiB demuxer-max-back-bytes=16MiB stream-lavf-o=reconnect_delay_max=120";
 
     /// <summary>In the order of <see cref="Property"/>.</summary>

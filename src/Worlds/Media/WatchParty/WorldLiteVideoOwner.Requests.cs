@@ -5,7 +5,9 @@ namespace Tesmira.Worlds;
 // Requests to the player run one after another. Opening and pausing cancel all earlier ones.
 public sealed partial class WorldLiteVideoOwner
 {
-    /// <summary>The cover is shown at least this long while seeking, because a flicker would look like a fault.</summary>
+    /// <summary>
+    /// The cover is shown this long while seeking: a flicker would look like a fault. If the seek takes longer, the last picture waits for the next.
+    /// </summary>
     private const float SeekWaitMinTimeSec = 1;
 
     private Task _orders = Task.CompletedTask;
@@ -42,7 +44,7 @@ public sealed partial class WorldLiteVideoOwner
                     await _videoPlayer.SeekToLiveTime(cancel);
                 else
                 {
-                    await _videoPlayer.SeekTime(_times.GetValueOrDefault(ActiveScreenId), cancel);
+                    await SeekAsync(_times.GetValueOrDefault(ActiveScreenId), cancel);
                     _lastTimeSyncTime = App.Time.Real;
                 }
                 cancel.ThrowIfCancellationRequested();
@@ -64,9 +66,17 @@ public sealed partial class WorldLiteVideoOwner
                 return;
             Show(cover);
             _lastTimeSyncTime = App.Time.Real;
-            await Task.WhenAll(_videoPlayer.SeekTime(time, cancel), App.Frame.Delay(SeekWaitMinTimeSec, cancel));
+            var seek = SeekAsync(time, cancel);
+            await App.Frame.Delay(SeekWaitMinTimeSec, cancel, Clock.Real);
             Show(Mode.Playing);
+            await seek;
+            // A busy machine rests from the seek's end.
+            _lastTimeSyncTime = App.Time.Real;
         });
+
+    /// <summary>The owner's film has gone on since the seek was requested.</summary>
+    private Task SeekAsync(float time, CancellationToken cancel) =>
+        PartyTimeOf(ActiveScreenId) is { } partyTime ? _videoPlayer.JoinAt(partyTime, cancel) : _videoPlayer.SeekTime(time, cancel);
 
     private void RequestPause()
     {

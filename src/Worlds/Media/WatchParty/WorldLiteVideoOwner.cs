@@ -32,6 +32,9 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
     private readonly WorldAvatarManager _avatarManager;
 
     private Protobuf.WorldLiteVideoPlayerStatus _ownerStatus = new();
+
+    /// <summary>When the owner's status arrived. Their film has gone on since.</summary>
+    private double _ownerStatusTime;
     private WorldLiteVideoSettings _settings = new(Screens: [], Medias: []);
     private WorldRole _myRole;
     private int _myLastActiveMainScreenId;
@@ -158,24 +161,36 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
         if (HasChangePermission)
             return;
         _ownerStatus = Protobuf.WorldLiteVideoPlayerStatus.Parser.ParseFrom(data);
+        _ownerStatusTime = App.Time.Real;
         if (!_hasBeenPlayable)
             return;
         var screenId = _ownerStatus.ScreenId;
-        var time = _ownerStatus.Time;
-        var isWatchParty = time >= 0 && _settings.MediaOf(screenId)?.Type == WorldLiteMediaSettings.TypeWatchParty;
-        if (isWatchParty)
+        if (PartyTimeOf(screenId) is { } time)
             _times[screenId] = time;
         if (screenId != ActiveScreenId && _myRole == WorldRole.Viewer)
             Activate(screenId);
-        else if (screenId == ActiveScreenId && isWatchParty && ShouldCatchUp(time))
-            RequestSeek(time, Mode.Syncing);
+        else if (screenId == ActiveScreenId)
+            KeepInStep();
     }
 
-    /// <summary>Not while a request is running: when the seek's turn came, the time would be out of date.</summary>
-    private bool ShouldCatchUp(float ownerTime) =>
-        _orders.IsCompleted
-        && _videoPlayer.DistanceTo(ownerTime) >= _acceptablePlayTimeDriftSec
-        && App.Time.Real >= _lastTimeSyncTime + _syncTimeCooldownSec;
+    /// <summary>Where the owner's film is now, if it plays on this screen and everybody follows it.</summary>
+    private float? PartyTimeOf(int screenId) =>
+        !HasChangePermission
+        && screenId == _ownerStatus.ScreenId
+        && _ownerStatus.Time >= 0
+        && _settings.MediaOf(screenId)?.Type == WorldLiteMediaSettings.TypeWatchParty
+            ? _ownerStatus.Time + (float)(App.Time.Real - _ownerStatusTime)
+            : null;
+
+    /// <summary>Not while a request is running, or while a busy machine is still seeking: another seek would only take longer.</summary>
+    private void KeepInStep()
+    {
+        if (PartyTimeOf(ActiveScreenId) is not { } time || !_orders.IsCompleted || _videoPlayer.IsSeeking)
+            return;
+        _videoPlayer.Approach(time);
+        if (_videoPlayer.DistanceTo(time) >= _acceptablePlayTimeDriftSec && App.Time.Real >= _lastTimeSyncTime + _syncTimeCooldownSec)
+            RequestSeek(time, Mode.Syncing);
+    }
 
     private WorldRole GetMyRole(bool hasAvatar) =>
         MatchManager.Me?.Role == WorldMatchMemberRole.Owner ? WorldRole.Owner
@@ -228,7 +243,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
         Show(Mode.Waiting);
         StoreTime();
         ActiveScreenId = screenId;
-        var time = screenId == InvalidScreenId ? 0 : _times.GetValueOrDefault(screenId);
+        var time = screenId == InvalidScreenId ? 0 : PartyTimeOf(screenId) ?? _times.GetValueOrDefault(screenId);
         if (HasChangePermission)
             Publish(time);
         if (_settings.MediaOf(screenId) is not { } media)

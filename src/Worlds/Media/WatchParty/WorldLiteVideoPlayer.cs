@@ -9,6 +9,13 @@ public sealed class WorldLiteVideoPlayer : Component
     private const float PlayWaitMaxTimeSec = 1;
     private const float SeekAcceptableErrorTimeSec = 1;
 
+    /// <summary>A film that is a little early or late plays so much slower or faster, which nobody hears.</summary>
+    private const float MaxSpeedChange = 0.05f;
+    private const float UnseenDelaySec = 0.1f;
+
+    /// <summary>Within this time the speed makes up for a small delay.</summary>
+    private const float AdjustmentSec = 6;
+
     private static readonly TimeSpan RoleSettleTime = TimeSpan.FromSeconds(1);
 
     [Authored]
@@ -31,8 +38,13 @@ public sealed class WorldLiteVideoPlayer : Component
     private IDisposable? _roleWatch;
     private bool _isPlayable;
 
+    /// <summary>How long the last seek took: long on a busy machine.</summary>
+    private float _seekSeconds;
+    private double? _seekStart;
+
     /// <summary>False also after a failure in the middle of the film.</summary>
     public bool IsOpen => _isPlayable && Player.IsReady;
+    public bool IsSeeking => Player.IsSeeking;
     public float CurrentTime => Player.Time;
 
     public float AudioVolume
@@ -51,6 +63,7 @@ public sealed class WorldLiteVideoPlayer : Component
         Pause();
         _media = mediaSettings;
         _isPlayable = false;
+        _seekStart = null;
         Player.Loop = mediaSettings.IsLoop;
         SetPlaceholder(_errorImage);
         Player.Open(mediaSettings.Url ?? "");
@@ -65,10 +78,25 @@ public sealed class WorldLiteVideoPlayer : Component
 
     public float DistanceTo(float time) => Player.DistanceTo(time);
 
+    /// <summary>Adjusts the speed so that a film that runs elsewhere, and is at this time now, is soon in step.</summary>
+    public void Approach(float time)
+    {
+        var delay = Player.DelayTo(time);
+        Player.Speed = MathF.Abs(delay) < UnseenDelaySec ? 1 : 1 + Math.Clamp(delay / AdjustmentSec, -MaxSpeedChange, MaxSpeedChange);
+    }
+
+    /// <summary>Joins a film that runs elsewhere, and is at this time now: it goes on during the seek.</summary>
+    public Task JoinAt(float time, CancellationToken cancel)
+    {
+        time += _seekSeconds;
+        return SeekTime(Player is { Loop: true, SeekableRange.End: > 0 and var length } ? time % length : time, cancel);
+    }
+
     public Task SeekTime(float time, CancellationToken cancel)
     {
         if (!_isPlayable || IsLive || !Player.CanSeekTo(time) || MathF.Abs(time - CurrentTime) < SeekAcceptableErrorTimeSec)
             return Task.CompletedTask;
+        _seekStart = App.Time.Real;
         Player.Seek(time);
         return WaitForSeekAsync(cancel);
     }
@@ -123,6 +151,7 @@ public sealed class WorldLiteVideoPlayer : Component
     protected override void OnCreate()
     {
         _outputs.ForEach(output => output.Player = Player);
+        Player.Events.Where(static mediaEvent => mediaEvent == MediaEvent.FinishedSeeking).Subscribe(_ => MeasureSeek()).AddTo(this);
         SetPlaceholder(_defaultImage);
     }
 
@@ -130,6 +159,13 @@ public sealed class WorldLiteVideoPlayer : Component
 
     private Task WaitForSeekAsync(CancellationToken cancel) =>
         App.Frame.Until(() => !Player.IsSeeking || cancel.IsCancellationRequested, SeekWaitMaxTimeSec, Lifetime);
+
+    private void MeasureSeek()
+    {
+        if (_seekStart is { } start)
+            _seekSeconds = (float)(App.Time.Real - start);
+        _seekStart = null;
+    }
 
     private void SetPlaceholder(Texture? image) => _outputs.ForEach(output => output.DefaultTexture = image);
 
