@@ -105,13 +105,13 @@ public sealed class ClosetOffers : Component
     /// <summary>The avatar is wearing what was won. One answer keeps it on, perhaps given with the colours, and takes off what was only tried on.</summary>
     private async Task OfferToKeepOnAsync(CancellationToken cancellationToken)
     {
+        var answer = _gachaService.StaysOn;
+        _gachaService.StaysOn = null;
         await _userAvatarService.RefreshAsync(cancellationToken);
         // The user may be drawing again.
         if (!await Interruption.WaitForTurnAsync(cancellationToken, isStillDue: () => !_paidDraws.IsAnyUnderWay))
             return;
         var won = _closetService.FindNewlyWorn(_userAvatarService.UserItems);
-        var answer = _gachaService.StaysOn;
-        _gachaService.StaysOn = null;
         if (
             won.Count > 0
             && (
