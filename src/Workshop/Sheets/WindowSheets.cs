@@ -4,7 +4,8 @@ using Tesmira.Content;
 namespace Tesmira.Workshop;
 
 /// <summary>
-/// "windows FOLDER [WORD …]" opens pieces and photographs each in windows of several sizes. Words choose those whose names hold one of them.
+/// "windows FOLDER [WORD …]" opens pieces and photographs each in windows of several sizes. Words choose those whose names hold one of them,
+/// and bring a picture after each of their steps, too.
 /// </summary>
 internal static class WindowSheets
 {
@@ -32,11 +33,12 @@ internal static class WindowSheets
             async (app, _) =>
             {
                 using var bench = new Bench();
+                using var idle = new IdleDetector();
                 foreach (var (part, few) in pieces.Chunk(PiecesOnSheet).Index())
                 {
                     var sheet = new Sheet();
                     foreach (var piece in few)
-                        await PhotographAsync(app, bench, piece, sheet, folder);
+                        await OpenAsync(bench, piece, hasSteps: words.Count > 0, name => PhotographAsync(app, idle, name, sheet, folder));
                     sheet.Save(Path.Combine(folder, $"windows-{part + 1}.png"));
                 }
             }
@@ -44,9 +46,8 @@ internal static class WindowSheets
         return 0;
     }
 
-    private static async Task PhotographAsync(TestApp app, Bench bench, Piece piece, Sheet sheet, string folder)
+    private static async Task OpenAsync(Bench bench, Piece piece, bool hasSteps, Func<string, Task> photograph)
     {
-        sheet.BeginRow(piece.Name);
         try
         {
             await bench.OpenPieceAsync(piece);
@@ -55,12 +56,29 @@ internal static class WindowSheets
         {
             Console.Error.WriteLine($"{piece.Name}: {error.Message}");
         }
+        await photograph(piece.Name);
+        foreach (var (index, step) in (hasSteps ? bench.Steps.ToArray() : []).Index())
+        {
+            await step.RunAsync();
+            if (step.Failure != null)
+            {
+                Console.Error.WriteLine($"{piece.Name}, {step.Name}: {step.Failure}");
+                return;
+            }
+            await photograph($"{piece.Name}, step {index + 1}");
+        }
+    }
+
+    private static async Task PhotographAsync(TestApp app, IdleDetector idle, string name, Sheet sheet, string folder)
+    {
+        sheet.BeginRow(name);
         foreach (var (width, height) in Sizes)
         {
             app.Resize(width, height);
             await App.Frame.Delay(SecondsToSettle);
+            await idle.WaitAsync();
             using var picture = await TakePictureAsync();
-            await File.WriteAllBytesAsync(Path.Combine(folder, $"{piece.Name.Replace('/', ' ')} {width}x{height}.png"), Picture.Png(picture));
+            await File.WriteAllBytesAsync(Path.Combine(folder, $"{name.Replace('/', ' ')} {width}x{height}.png"), Picture.Png(picture));
             sheet.Add(picture.Resize(new SKSizeI(HeightOnSheet * width / height, HeightOnSheet), new SKSamplingOptions(SKCubicResampler.Mitchell)));
         }
         app.Resize(Sizes[0].Width, Sizes[0].Height);

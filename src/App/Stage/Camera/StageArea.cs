@@ -12,7 +12,7 @@ public sealed class StageArea : Component
     [Authored]
     private readonly SceneObject? _panel;
 
-    /// <summary>What else stays free beside the panel: the place of the chat, at the window's left edge.</summary>
+    /// <summary>Beside the panel, the place of the chat at the window's left edge stays free, too, as far as the avatar has room.</summary>
     [Authored]
     private readonly float _left = Margin;
 
@@ -27,8 +27,12 @@ public sealed class StageArea : Component
             return area;
         var window = Owner.Parent!.Rect;
         var pixelsPerUnit = window.OnScreen().Width / window.Area.Width;
-        var corner = window.ToScreen(window.Area.Min + new Vector2(_left, Margin));
-        var width = _panel.Rect.OnScreen().X - Margin * pixelsPerUnit - corner.X;
-        return width < MinWidthBesidePanel * pixelsPerUnit ? area : new Rect(corner.X, corner.Y, width, area.Max.Y - corner.Y);
+        var corner = window.ToScreen(window.Area.Min + new Vector2(Margin, Margin));
+        var end = _panel.Rect.OnScreen().X - Margin * pixelsPerUnit;
+        var roomiestStart = end - MinWidthBesidePanel * pixelsPerUnit;
+        if (roomiestStart < corner.X)
+            return area;
+        var start = Math.Min(roomiestStart, corner.X + (_left - Margin) * pixelsPerUnit);
+        return new Rect(start, corner.Y, end - start, area.Max.Y - corner.Y);
     }
 }

@@ -54,7 +54,7 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
         InitMenus(_roomService.RoomLiveGame);
         _livePlayController.PCLiveMedia.WhereNotNull().Subscribe(media => _pcLiveSetup.Show(media, IsTestLive, LiveFromLabel, Lifetime)).AddTo(this);
 
-        _view.SetLiveTitleTipsBalloonVisible(!_preference.GetBool(PreferenceKey.LivePrepareTypedLiveTitleOnce));
+        App.Frame.Watch(() => _menus.IsVisible).Subscribe(_ => UpdateTitleBalloon()).AddTo(this);
         _view.LiveTitleField.Text = _preference.GetString(PreferenceKey.LivePrepareTypedTitle);
         _view.LiveTitleField.Changed.Subscribe(_ => OnTyped()).AddTo(this);
         if (_view.LiveTitleField.Text == "")
@@ -82,10 +82,14 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
     private void OnTyped()
     {
         _preference.SetBool(PreferenceKey.LivePrepareTypedLiveTitleOnce, true);
-        _view.SetLiveTitleTipsBalloonVisible(false);
+        UpdateTitleBalloon();
         _preference.SetString(PreferenceKey.LivePrepareTypedTitle, _view.LiveTitleField.Text);
         UpdateStartButton();
     }
+
+    /// <summary>The balloon points at the title field, which an open menu covers.</summary>
+    private void UpdateTitleBalloon() =>
+        _view.SetLiveTitleTipsBalloonVisible(!_menus.IsVisible && !_preference.GetBool(PreferenceKey.LivePrepareTypedLiveTitleOnce));
 
     private void UpdateStartButton()
     {
