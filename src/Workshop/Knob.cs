@@ -3,7 +3,7 @@ namespace Tesmira.Workshop;
 /// <summary>A value that can be changed while looking at the piece.</summary>
 internal abstract record Knob(string Name)
 {
-    public ReactiveProperty<bool> IsShown { get; } = new(true);
+    public ReactiveProperty<bool> IsEnabled { get; } = new(true);
 }
 
 internal sealed record NumberKnob(string Name, ReactiveProperty<float> Value, float Min, float Max, bool IsWhole) : Knob(Name);

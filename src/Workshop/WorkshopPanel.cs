@@ -316,7 +316,13 @@ internal sealed class WorkshopPanel : Component
     {
         var row = App.Assets.Load<ObjectTemplate>("Look/" + template)!.Create(list);
         row.Find("Label")!.Require<TextGraphic>().Text = knob.Name;
-        knob.IsShown.Subscribe(isShown => row.Active = isShown).AddTo(row);
+        var group = row.Add<CanvasGroup>();
+        knob.IsEnabled.Subscribe(isEnabled =>
+            {
+                group.Alpha = isEnabled ? 1 : 0.3f;
+                group.TakesTouches = isEnabled;
+            })
+            .AddTo(row);
         return row;
     }
 

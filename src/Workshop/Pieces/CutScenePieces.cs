@@ -17,19 +17,27 @@ internal static class CutScenePieces
         var stage = game.Resolve<StageObjects>();
         var scenes = stage.StageTimeLine;
         var controller = game.Resolve<CutSceneController>();
-        var location = game.Resolve<LocationManager>().CurrentLocationEntity!;
+        var here = game.Resolve<LocationManager>().CurrentLocationEntity!;
+        var spot = new LocationEntity
+        {
+            AreaId = here.AreaId,
+            AreaLocationIndex = here.AreaLocationIndex,
+            NameLangKey = here.NameLangKey,
+            IsOpen = true,
+        };
+        var hud = game.Resolve<SynchronizedViewManager>().GetView<InGameView>()!;
         var tuning = new CutSceneTuning(bench, controller, scenes.GameStartTimeline);
         bench.SavedHint = "Press its step to see it. A .prefab.xml needs \"Again\".";
         CutSceneUtility.BindCameras(stage, game.Resolve<Camera>());
 
         Add(scenes.GameStartTimeline, () => controller.PlayGameStart(bench.Lifetime));
-        Add(scenes.BossStartTimeline, () => ShowBossAsync(isShort: false));
-        Add(scenes.BossStartShortTimeline, () => ShowBossAsync(isShort: true));
-        Add(scenes.CatchTimeline, LandBossAsync);
+        Add(scenes.BossStartTimeline, () => HideHudAsync(() => ShowBossAsync(isShort: false)));
+        Add(scenes.BossStartShortTimeline, () => HideHudAsync(() => ShowBossAsync(isShort: true)));
+        Add(scenes.CatchTimeline, () => HideHudAsync(LandBossAsync));
         Add(scenes.CelebrateTimeline, () => game.Resolve<FishResultPresenter>().OpenBellwickFishResult(MakeCatch(game), bench.Lifetime));
         Add(scenes.FishingResultSmallTimeline, () => game.Resolve<FishResultPresenter>().OpenFishResult(MakeCatch(game), null, bench.Lifetime));
         Add(scenes.LevelUpTimeline, () => controller.PlayLevelUpAsync(Medals));
-        Add(scenes.LocationUnlockTimeline, () => controller.PlayLocationUnlockTimelineAsync(location, bench.Lifetime));
+        Add(scenes.LocationUnlockTimeline, () => controller.PlayLocationUnlockTimelineAsync(spot, bench.Lifetime));
         Add(scenes.PictureBookCompleteTimeline, () => controller.PlayPictureBookCompleteAsync(Medals, "area_name_1", bench.Lifetime));
         Add(scenes.BattleStartTimeline, controller.PlayTeamBattleStartAsync);
         Add(scenes.BattleFinishTimeline, controller.PlayTeamBattleFinishAsync);
@@ -40,6 +48,15 @@ internal static class CutScenePieces
 
         void Add(TimelinePlayer scene, Func<Task> play) =>
             bench.Step($"{scene.Timeline!.Name}.timeline.xml: {scene.Owner.Name}", () => tuning.PlayAsync(scene, play));
+
+        async Task HideHudAsync(Func<Task> play)
+        {
+            await hud.HideAllUIViews();
+            hud.SetEnableGameViewVisible(false);
+            await play();
+            hud.SetEnableGameViewVisible(true);
+            await hud.ShowAllUIViews();
+        }
 
         async Task ShowBossAsync(bool isShort)
         {
@@ -61,7 +78,7 @@ internal static class CutScenePieces
 
         Task EndBattleAsync(bool isWin)
         {
-            var result = game.Resolve<SynchronizedViewManager>().GetView<InGameView>()!.TeamBattleResultViewInstance;
+            var result = hud.TeamBattleResultViewInstance;
             result.SetupTeamBattleResult(TeamType.Own, new TeamBattleResultPoint(isWin, MemberNum: 1, MemberNumExpRatio: 1));
             var close = CancellationTokenSource.CreateLinkedTokenSource(bench.Lifetime);
             return controller.PlayTeamBattleResultAsync(isWin, result.Owner, close, bench.Lifetime);
@@ -78,7 +95,7 @@ internal static class CutScenePieces
             FishInfo = new CaughtFish
             {
                 FishId = 1,
-                NameLangKey = "fish_info_1",
+                NameLangKey = "fish_name_1",
                 Rarity = CaughtFish.CelebrateMinRarity,
                 Size = 60,
                 Weight = 3200,

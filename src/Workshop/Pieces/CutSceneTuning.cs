@@ -65,20 +65,36 @@ internal sealed class CutSceneTuning
     {
         var turn = ++_plays;
         App.Time.Scale = 1;
-        // Ends the last scene. The game then clears up after it.
-        _player.Owner.Active = false;
-        await App.Frame.Until(() => _playing.IsCompleted, _bench.Lifetime);
+        await EndAsync();
         if (turn != _plays)
             return;
         Show(player);
         await LoadAgainAsync(player);
+        if (turn != _plays)
+            return;
         _playing = play();
         await App.Frame.Until(() => player.IsPlaying || _playing.IsCompleted, _bench.Lifetime);
         // Some loop until somebody taps.
         await App.Frame.Until(() => !player.IsPlaying, (float)player.Timeline!.Length, _bench.Lifetime);
-        if (turn == _plays)
-            player.Owner.Active = false;
+        if (turn != _plays)
+            return;
+        await EndAsync();
         await _playing;
+    }
+
+    /// <summary>Skips to the scene's end, where all that it has shown is gone. The game then clears up after it.</summary>
+    private async Task EndAsync()
+    {
+        await App.Frame.Until(SkipToEnd, _bench.Lifetime);
+        _player.Owner.Active = false;
+    }
+
+    /// <summary>Returns whether the scene is over. One that is still being prepared begins first.</summary>
+    private bool SkipToEnd()
+    {
+        if (_player.IsPlaying)
+            _player.Time = _player.Timeline!.Length;
+        return _playing.IsCompleted;
     }
 
     private void Show(TimelinePlayer player)
@@ -86,13 +102,13 @@ internal sealed class CutSceneTuning
         ResetCamera();
         _player = player;
         _bench.Source = CameraLines.FileOf(player.Timeline!.Name);
-        ShowCameraKnobs(CameraLines.HasCamera(_bench.Source));
+        EnableCameraKnobs(CameraLines.HasCamera(_bench.Source));
     }
 
-    private void ShowCameraKnobs(bool areShown)
+    private void EnableCameraKnobs(bool areEnabled)
     {
         foreach (var knob in _cameraKnobs)
-            knob.IsShown.Value = areShown;
+            knob.IsEnabled.Value = areEnabled;
     }
 
     private async Task LoadAgainAsync(TimelinePlayer player)
@@ -146,7 +162,7 @@ internal sealed class CutSceneTuning
         // Some scenes end with the game's own camera, which is not theirs to move.
         var camera = App.Scene.Get<CameraBrain>()?.Showing?.Owner;
         _camera = camera?.GetAbove<TimelinePlayer>() == _player ? camera : null;
-        ShowCameraKnobs(_camera != null);
+        EnableCameraKnobs(_camera != null);
         if (_camera == null)
             return;
         _position = _camera.LocalPosition;
