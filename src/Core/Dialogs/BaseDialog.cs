@@ -32,6 +32,9 @@ public abstract class BaseDialog : Component
     /// <summary>True while no dialog of this class is open.</summary>
     public bool ShouldShowCheckOnly => !_uiCounter.ContainsUIName(GetType().Name);
 
+    /// <summary>Whether it fades out after an answer, which takes effect at the end.</summary>
+    public bool IsFading { get; private set; }
+
     /// <summary>Set before showing by dialogs that are reported to the host as a screen of their own.</summary>
     protected DialogType DialogType { get; set; }
 
@@ -148,6 +151,7 @@ public abstract class BaseDialog : Component
             callback?.Invoke();
             return;
         }
+        IsFading = true;
         CloseAnimationStart?.Invoke();
         Owner
             .Require<FadeOutAnimation>()
@@ -162,6 +166,7 @@ public abstract class BaseDialog : Component
                     }
                     finally
                     {
+                        IsFading = false;
                         InvokeCloseAction();
                     }
                 }

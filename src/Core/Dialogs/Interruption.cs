@@ -53,6 +53,10 @@ public static class Interruption
 
     private static bool IsAnswering()
     {
+        // What follows from the answer may make the interruption needless, or be covered by it.
+        foreach (var dialog in App.Scene.GetAll<BaseDialog>())
+            if (dialog.IsFading)
+                return true;
         foreach (var target in App.Scene.GetAll<BackKeyTarget>())
             if (target.IsReady() && target.IsQuestion)
                 return true;

@@ -13,8 +13,9 @@ public sealed class GameManager(
     MatchManager matchManager,
     MultiGameSoundService sounds,
     MultiGameLeaderboardService leaderboard,
-    LiveService liveService
-) : IMultiGameManager, IMultiGameCollabHelper
+    LiveService liveService,
+    CollabHelperService collabHelperService
+) : IMultiGameManager
 {
     public const string RankingKey = "score";
     private const float SendPhaseInterval = 0.5f;
@@ -36,7 +37,6 @@ public sealed class GameManager(
     private LiveGamingMedia _media = new();
     private LiveGame _game = new();
     private GameView _view = null!;
-    private CollabHelper? _stage;
     private bool _isTotalKnown;
 
     /// <summary>The taps that the owner's device has counted before the stored total was fetched.</summary>
@@ -46,22 +46,17 @@ public sealed class GameManager(
 
     private bool IsOwner => appDataHolder.PumloId == _media.OwnerStreamer.PumloId;
 
-    public void SetCollabHelper(CollabHelper collabHelper)
-    {
-        _stage = collabHelper;
-        App.Frame.Watch(() => (PartyLineUp.Spread, Players: 1 + liveService.CollabUsers.Count))
-            .Subscribe(now =>
-            {
-                collabHelper.LineUp();
-                collabHelper.ShowRow(now.Players);
-            })
-            .AddTo(_subscriptions);
-    }
-
     public void Start(LiveGamingMedia media, LiveGame game)
     {
         _media = media;
         _game = game;
+        App.Frame.Watch(() => (PartyLineUp.Spread, Players: 1 + liveService.CollabUsers.Count))
+            .Subscribe(now =>
+            {
+                collabHelperService.CollabHelper?.LineUp();
+                collabHelperService.CollabHelper?.ShowRow(now.Players);
+            })
+            .AddTo(_subscriptions);
         StartAsync(_end.Token).Forget();
     }
 
@@ -73,7 +68,7 @@ public sealed class GameManager(
         leaderboard.Totals.RunAsync(RecordLastScoreAsync, CancellationToken.None).Forget();
         if (_view != null)
             _view.Owner.Destroy();
-        _stage?.Disband();
+        collabHelperService.CollabHelper?.Disband();
         matchManager.End();
         matchManager.Dispose();
         client.Close();

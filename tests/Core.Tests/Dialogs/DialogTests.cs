@@ -207,6 +207,9 @@ public class DialogTests
         stage.App.Seconds(1);
         Assert.False(turn.IsCompleted);
         stage.App.Press(Key.Escape);
+        // The dialog fades out, and only then does its answer count.
+        stage.App.Seconds(0.5f);
+        Assert.False(turn.IsCompleted);
         stage.App.Finish(answer);
         stage.App.Finish(turn);
 

@@ -42,7 +42,7 @@ public sealed partial class HomeView
     {
         _moderationService.Load();
         _model.Error.Subscribe(entry => HandleErrorAsync(entry).Forget()).AddTo(this);
-        _model.Loading.HoldWhile(() => _loadingCover.Hold(takesTouches: _isPendingLiveKnown)).AddTo(this);
+        _model.Loading.HoldWhile(() => _loadingCover.Hold(takesTouches: IsDirectStart || _isPendingLiveKnown)).AddTo(this);
         _pendingLiveCheck = CheckPendingLiveAsync();
         _pendingLiveCheck.Forget();
         _model.OnAir.Where(static isOnAir => isOnAir).Take(1).Subscribe(_ => RootNavigator.GetRouter().Transition(WindowType.Live)).AddTo(this);

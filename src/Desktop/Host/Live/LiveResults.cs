@@ -137,8 +137,8 @@ internal sealed class LiveResults : HostScreen
         {
             var givers = await FetchAsync<Giver[]>($"lives/{mediaId}/gifts", showing);
             ShowGivers(givers);
-            CountUp(_score, await FetchAsync<int>($"lives/{mediaId}/score", showing), static number => $"+{Number(number)}");
             CountUp(_giftCount, givers.Sum(static giver => giver.Gifts.Sum(static gift => gift.Count)), static number => Number(number));
+            CountUp(_score, await FetchAsync<int>($"lives/{mediaId}/score", showing), static number => $"+{Number(number)}");
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {

@@ -26,13 +26,28 @@ public sealed class CollabRequestDialogPresenter(
 
     /// <summary>
     /// Runs until the token is cancelled. Requests that arrive while another one is handled are skipped: the next status contains them again.
+    /// So are those that wait for the end of a game's round, so that a player who has left can come back meanwhile.
     /// </summary>
-    public void Initialize(CancellationToken cancellationToken) =>
+    public void Initialize(CancellationToken cancellationToken)
+    {
         liveService
-            .CollabRequest.Subscribe(request => _asking.TryRunAsync(cancel => AnswerAsync(request, cancel), cancellationToken).Forget())
+            .CollabRequests.Pairwise()
+            .SelectMany(static requests => requests.Current.Except(requests.Previous).ToObservable())
+            .Where(MustWaitForRound)
+            .Subscribe(request => ShowWaiting(Label.CollabRequestAfterRound, request.Nickname))
             .RegisterTo(cancellationToken);
+        liveService
+            .CollabRequest.Where(request => !MustWaitForRound(request))
+            .Subscribe(request => _asking.TryRunAsync(cancel => AnswerAsync(request, cancel), cancellationToken).Forget())
+            .RegisterTo(cancellationToken);
+    }
 
-    /// <summary>True to accept. Null if the dialog wasn't shown because the viewer's record couldn't be fetched.</summary>
+    /// <summary>In the middle of a round the question would cover the game, and who comes then could not play yet.</summary>
+    private bool MustWaitForRound(CollabRequest request) => multiGameService.MustWait(request.PumloId);
+
+    private void ShowWaiting(string label, string nickname) => deviceUtil.ShowToast(Localizer.GetFormattedString(label, nickname), ToastStyle.pink);
+
+    /// <summary>True to accept. Null if the viewer's record couldn't be fetched, or a round has begun meanwhile.</summary>
     private async Task<bool?> ProcessCollabRequestAsync(CollabRequest request, CancellationToken cancellationToken)
     {
         if ((await streamerRepository.FetchUserAsync(request.PumloId, cancellationToken)).Result?.Streamer is not { } user)
@@ -49,7 +64,10 @@ public sealed class CollabRequestDialogPresenter(
                 ).Result;
         try
         {
-            await WaitForTurnAsync(user, cancellationToken);
+            if (Interruption.HasToWait)
+                ShowWaiting(Label.CollabRequestWaiting, user.Nickname);
+            if (!await Interruption.WaitForTurnAsync(cancellationToken, isStillDue: () => !MustWaitForRound(request)))
+                return null;
             return await dialogFactory
                 .MakeDialog<CollabRequestDialog.Factory, CollabRequestDialog>()
                 .ShowDialogAsync(user.Nickname, icon, cancellationToken);
@@ -58,23 +76,6 @@ public sealed class CollabRequestDialogPresenter(
         {
             if (icon != null)
                 icon.Destroy();
-        }
-    }
-
-    /// <summary>In the middle of a game's round the question would cover the game, and who comes then could not play yet.</summary>
-    private async Task WaitForTurnAsync(StreamerUser user, CancellationToken cancellationToken)
-    {
-        var isInRound = multiGameService.MustWait(user.PumloId);
-        if (isInRound || Interruption.HasToWait)
-            deviceUtil.ShowToast(
-                Localizer.GetFormattedString(isInRound ? Label.CollabRequestAfterRound : Label.CollabRequestWaiting, user.Nickname),
-                ToastStyle.pink
-            );
-        var isTurn = false;
-        while (!isTurn)
-        {
-            await App.Frame.Until(() => !multiGameService.MustWait(user.PumloId), cancellationToken);
-            isTurn = await Interruption.WaitForTurnAsync(cancellationToken, isStillDue: () => !multiGameService.MustWait(user.PumloId));
         }
     }
 

@@ -141,13 +141,17 @@ public sealed class LiveWhiteBoardView : Component
     }
 
     /// <summary>Where the board would cover people, it hangs above their heads, or else below their feet. Where there is no room for that, it leaves the faces free.</summary>
-    private Vector2 KeepOffPeople(Vector2 position) => KeepOff([.. FindBodies()], position) ?? KeepOff([.. FindFaces()], position) ?? position;
+    private Vector2 KeepOffPeople(Vector2 position)
+    {
+        var faces = FindFaces().ToList();
+        return KeepOff([.. FindBodies(), .. faces], position) ?? KeepOff(faces, position) ?? position;
+    }
 
     /// <returns>Null if there is no room above or below.</returns>
     private Vector2? KeepOff(List<Rect> people, Vector2 position)
     {
         if (!people.Exists(one => Covers(one, position, GapToPeople)))
-            return people.Count == 0 ? null : position;
+            return position;
         var distance = Owner.Rect.SizeDelta.Y / 2 + GapToPeople;
         return people
             .Select(one => one.Max.Y + distance)
