@@ -49,6 +49,9 @@ internal sealed class Bench : IDisposable
     /// <summary>The file that defines how the piece looks, relative to the project's folder.</summary>
     public string? Source { get; set; }
 
+    /// <summary>Tells what shows a saved file while the piece is in a live, which isn't opened again by itself.</summary>
+    public string SavedHint { get; set; } = "";
+
     public bool IsOnAir => !_hasLeftView && Get<LiveService>().IsOnAir;
 
     /// <summary>Cancelled when the next piece is opened.</summary>
@@ -197,10 +200,10 @@ internal sealed class Bench : IDisposable
     public void Step(string name, Func<Task> run) => _steps.Add(new BenchStep(name, run));
 
     /// <summary>Adds a slider. Subscribers get its value at once, and whenever it changes.</summary>
-    public ReactiveProperty<float> Number(string name, float value, float min, float max)
+    public ReactiveProperty<float> Number(string name, float value, float min, float max, bool isWhole = false)
     {
         var kept = MakeValue(name, value);
-        _knobs.Add(new NumberKnob(name, kept, min, max));
+        _knobs.Add(new NumberKnob(name, kept, min, max, isWhole));
         return kept;
     }
 
@@ -239,6 +242,7 @@ internal sealed class Bench : IDisposable
         _knobs.Clear();
         LineToPaste = null;
         Source = null;
+        SavedHint = "What runs in every frame shows it already; \"Again\" opens the piece anew.";
         Open = piece;
         HostApp.Current.Settings.MayListen = !piece.NeedsNewUser;
         // A model, for example, stands alone, and needs nothing of the program.

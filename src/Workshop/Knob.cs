@@ -1,9 +1,12 @@
 namespace Tesmira.Workshop;
 
 /// <summary>A value that can be changed while looking at the piece.</summary>
-internal abstract record Knob(string Name);
+internal abstract record Knob(string Name)
+{
+    public ReactiveProperty<bool> IsEnabled { get; } = new(true);
+}
 
-internal sealed record NumberKnob(string Name, ReactiveProperty<float> Value, float Min, float Max) : Knob(Name);
+internal sealed record NumberKnob(string Name, ReactiveProperty<float> Value, float Min, float Max, bool IsWhole) : Knob(Name);
 
 internal sealed record SwitchKnob(string Name, ReactiveProperty<bool> Value) : Knob(Name);
 

@@ -115,7 +115,7 @@ internal sealed class WorkshopPanel : Component
             if (_pieces.Active)
                 ShowList(_searchField.Text);
             if (_bench.IsOnAir)
-                ShowMessage("Saved. What runs in every frame shows it already; \"Again\" opens the piece anew.");
+                ShowMessage($"{_bench.Source}\n\nSaved. {_bench.SavedHint}".Trim());
             else if (_bench.Open is { } open)
                 ShowAsync(_all.FirstOrDefault(piece => piece.Name == open.Name, open)).Forget();
         });
@@ -279,6 +279,7 @@ internal sealed class WorkshopPanel : Component
         var slider = row.GetBelow<Slider>()!;
         slider.Min = knob.Min;
         slider.Max = knob.Max;
+        slider.WholeNumbers = knob.IsWhole;
         slider.Value = knob.Value.Value;
         var value = row.Find("Value")!.Require<TextGraphic>();
         knob.Value.Subscribe(now =>
@@ -315,6 +316,13 @@ internal sealed class WorkshopPanel : Component
     {
         var row = App.Assets.Load<ObjectTemplate>("Look/" + template)!.Create(list);
         row.Find("Label")!.Require<TextGraphic>().Text = knob.Name;
+        var group = row.Add<CanvasGroup>();
+        knob.IsEnabled.Subscribe(isEnabled =>
+            {
+                group.Alpha = isEnabled ? 1 : 0.3f;
+                group.TakesTouches = isEnabled;
+            })
+            .AddTo(row);
         return row;
     }
 

@@ -118,6 +118,20 @@ public sealed class WalkingTests : IDisposable
         Assert.Equal(0, Vector2.Distance(Vector2.Normalize(new(x, -8)), walk.GetDirection(Vector2.Zero)), 0.15);
     }
 
+    [Theory]
+    [InlineData(false, 0)]
+    [InlineData(true, 0.9)] // somebody else stands there
+    public void There_is_a_free_place_beside_a_friend_outside_the_gate(bool isTaken, float z)
+    {
+        const float besideGate = -3.2f;
+        var friend = _yard.PlayerAt(besideGate);
+        friend.Owner.Angles = new(0, 180, 0); // the friend's right is the gate
+        if (isTaken)
+            _yard.PlayerAt(besideGate + 0.9f);
+        var place = new FreePlaces().FindBeside(friend.Owner, _yard.PlayerAt(GiftTable).Owner);
+        Assert.Equal(0, Vector3.Distance(new(besideGate + 0.9f, 0, -z), place!.Value), 0.05);
+    }
+
     [Fact]
     public void The_camera_does_not_follow_a_jump_but_follows_onto_a_ledge()
     {

@@ -100,14 +100,19 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
             renderer.SharedMaterials = [.. renderer.SharedMaterials.Select(_ => hole)];
     }
 
-    /// <summary>Closes the eyes and hides lashes and brows, which leaves plain skin.</summary>
-    public void HideEyes()
+    public void CloseEyes()
     {
         foreach (var renderer in character.Transform.GetAllBelow<SkinnedRenderer>())
         {
             renderer.SetBlendShape("FaceEyes.eyeBlink_L", 100);
             renderer.SetBlendShape("FaceEyes.eyeBlink_R", 100);
         }
+    }
+
+    /// <summary>Closes the eyes and hides lashes and brows, which leaves plain skin.</summary>
+    public void HideEyes()
+    {
+        CloseEyes();
         HideMaterials("Lash");
         HideMaterials("Brow");
     }

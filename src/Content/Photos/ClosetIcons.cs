@@ -84,6 +84,9 @@ internal sealed class ClosetIcons : Generator
         using var mannequin = studio.Dress("F001", "0002", $"{WornBesides.GetValueOrDefault(item.Category)} {item.Code}:{color}".Trim());
         using var model = new IconModel(mannequin.Character, item.Code, Enum.Parse<PartsSetCategory>(item.Category), item.Slots);
         model.Isolate();
+        // Open eyes are so large that all of these would look alike.
+        if (item.Category.StartsWith("Decal", StringComparison.Ordinal))
+            model.CloseEyes();
         try
         {
             return Studio.UprightCopy(model.Photograph(ScaleRatio).ToTexture());

@@ -72,7 +72,7 @@ public class ConfirmDialog : BaseDialog
 
     private static Found<Graphic> GraphicsOf(Button button) => button.Owner.GetAllBelow<Graphic>(inactiveToo: true);
 
-    private static TextGraphic LabelOf(Button button) => button.Owner.GetBelow<TextGraphic>(inactiveToo: true)!;
+    protected static TextGraphic LabelOf(Component control) => control.Owner.GetBelow<TextGraphic>(inactiveToo: true)!;
 
     public sealed class Factory : Factory<ConfirmDialog>;
 }
@@ -105,13 +105,24 @@ public sealed class ConfirmWithCheckboxDialog : ConfirmDialog
     private readonly TextGraphic _subText;
 
     [Authored]
-    private readonly Toggle _checkbox;
+    private readonly Toggle _choice;
 
     [Authored]
-    private readonly TextGraphic _checkboxText;
+    private readonly Toggle _checkbox;
 
     /// <summary>Whether it was ticked when the dialog was answered.</summary>
     public bool CheckboxValue { get; private set; }
+
+    /// <summary>The answer to <see cref="AddChoice"/>; null if that wasn't asked.</summary>
+    public bool? Choice { get; private set; }
+
+    /// <summary>Asks for a second answer on the same card, with a checkbox that is ticked at first.</summary>
+    public void AddChoice(string text)
+    {
+        _choice.Owner.Active = true;
+        _choice.IsOn = true;
+        LabelOf(_choice).Text = text;
+    }
 
     public async Task<bool> ShowDialogAsync(
         string message,
@@ -122,10 +133,11 @@ public sealed class ConfirmWithCheckboxDialog : ConfirmDialog
     )
     {
         _subText.Text = subText;
-        _checkboxText.Text = checkboxText;
+        LabelOf(_checkbox).Text = checkboxText;
         _checkbox.IsOn = false;
         var answer = await ShowDialogAsync(message, forbidClose, cancellationToken);
         CheckboxValue = _checkbox.IsOn;
+        Choice = _choice.Owner.Active ? _choice.IsOn : null;
         return answer;
     }
 

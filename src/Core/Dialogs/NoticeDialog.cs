@@ -99,13 +99,10 @@ public sealed class NoticeWithCheckboxDialog : NoticeDialog
     [Authored]
     private readonly Toggle _checkbox;
 
-    [Authored]
-    private readonly TextGraphic _checkboxText;
-
     /// <summary>The callback receives whether the checkbox was ticked.</summary>
     public void ShowDialog(string message, string checkboxText, string? scrollText, Action<bool>? endCallback, bool forbidClose = false)
     {
-        _checkboxText.Text = checkboxText;
+        _checkbox.Owner.GetBelow<TextGraphic>()!.Text = checkboxText;
         _checkbox.IsOn = false;
         ShowDialog(message, scrollText, () => endCallback?.Invoke(_checkbox.IsOn), forbidClose);
     }

@@ -16,6 +16,9 @@ public sealed partial class Input
     /// <summary>Where the mouse is when it is not pressed.</summary>
     public Vector2 HoverPosition { get; private set; }
 
+    /// <summary>A tap takes two frames. Whoever taps faster than that must not wait for long until their next click elsewhere acts.</summary>
+    private const double MaxLagSeconds = 1.5;
+
     private readonly Queue<QueuedEvent> _waiting = new();
     private readonly List<int> _moved = [];
     private readonly HashSet<Key> _newlyHeld = [];
@@ -24,7 +27,7 @@ public sealed partial class Input
     /// <param name="position">Where it comes down.</param>
     /// <param name="repeat">Whether it follows another press at the same place.</param>
     internal void PointerDown(int id, Vector2 position, PressRepeat repeat = PressRepeat.None) =>
-        _waiting.Enqueue(new(EventKind.Down, id, position) { Repeat = repeat });
+        _waiting.Enqueue(new(EventKind.Down, id, position) { Repeat = repeat, At = _host.Time.UnscaledNow });
 
     /// <summary>Also for a mouse that is not pressed.</summary>
     internal void PointerMove(int id, Vector2 position) => _waiting.Enqueue(new(EventKind.Move, id, position));
@@ -89,7 +92,7 @@ public sealed partial class Input
     private bool Dispatch(in QueuedEvent next) =>
         next.Kind switch
         {
-            EventKind.Down => Down(next.Id, next.Position, next.Repeat),
+            EventKind.Down => IsOverdue(next) || Down(next.Id, next.Position, next.Repeat),
             EventKind.Move => Move(next.Id, next.Position),
             EventKind.Up => Up(next.Id, next.Position, TouchPhase.Ended),
             EventKind.Cancel => Up(next.Id, null, TouchPhase.Cancelled),
@@ -99,6 +102,18 @@ public sealed partial class Input
             EventKind.Type => EnterText(next.Text),
             _ => SetComposition(next.Text),
         };
+
+    /// <summary>Whether it is one of many taps at the same place that only holds up those after it.</summary>
+    private bool IsOverdue(in QueuedEvent press)
+    {
+        if (press.Repeat == PressRepeat.None || _host.Time.UnscaledNow - press.At <= MaxLagSeconds)
+            return false;
+        var presses = 0;
+        foreach (var next in _waiting)
+            if (next.Kind == EventKind.Down && next.Id == press.Id)
+                presses++;
+        return presses > 1;
+    }
 
     private bool Down(int id, Vector2 position, PressRepeat repeat)
     {
@@ -245,6 +260,9 @@ public sealed partial class Input
         public Key Key { get; init; }
         public bool Repeated { get; init; }
         public PressRepeat Repeat { get; init; }
+
+        /// <summary>When the press was reported.</summary>
+        public double At { get; init; }
         public string Text { get; init; } = "";
     }
 }

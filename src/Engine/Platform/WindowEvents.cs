@@ -50,8 +50,8 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
             case >= SDL_EventType.SDL_EVENT_FINGER_DOWN and <= SDL_EventType.SDL_EVENT_FINGER_CANCELED:
                 HandleFinger(next.tfinger, fit);
                 break;
-            case SDL_EventType.SDL_EVENT_KEY_DOWN when WindowKeys.KeyOf(next.key.key) is { } key:
-                input.KeyDown(key, next.key.repeat);
+            case SDL_EventType.SDL_EVENT_KEY_DOWN:
+                HandleKeyDown(next.key);
                 break;
             case SDL_EventType.SDL_EVENT_KEY_UP when WindowKeys.KeyOf(next.key.key) is { } key:
                 input.KeyUp(key);
@@ -148,6 +148,16 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
             input.PointerUp(fingerId, position);
         else
             input.PointerCancel(fingerId);
+    }
+
+    private unsafe void HandleKeyDown(in SDL_KeyboardEvent press)
+    {
+        // SDL reports text only while a field is edited. In a slow frame, the click that begins that may still be waiting before this key. The text
+        // comes before the key: a blank that presses a button isn't for the field that the button opens.
+        if (!SDL_TextInputActive(SDL_GetWindowFromID(press.windowID)) && WindowKeys.TextOf(press) is { } text)
+            input.Type(text);
+        if (WindowKeys.KeyOf(press.key) is { } key)
+            input.KeyDown(key, press.repeat);
     }
 
     private void HandleWindowChange(SDL_EventType type)

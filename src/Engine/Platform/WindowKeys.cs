@@ -1,10 +1,23 @@
+using System.Text;
 using SDL;
+using static SDL.SDL3;
 
 namespace Engine;
 
 /// <summary>Converts the system's key codes to the app's keys, by what is printed on the keys.</summary>
 internal static class WindowKeys
 {
+    private const SDL_Keymod CommandModifiers = SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_ALT | SDL_Keymod.SDL_KMOD_GUI;
+
+    /// <summary>The character that the key types without an input method; null if it types none.</summary>
+    public static string? TextOf(in SDL_KeyboardEvent press)
+    {
+        if ((press.mod & CommandModifiers) != 0)
+            return null;
+        var code = (int)SDL_GetKeyFromScancode(press.scancode, press.mod, false);
+        return Rune.IsValid(code) && !Rune.IsControl(new Rune(code)) ? new Rune(code).ToString() : null;
+    }
+
     public static Key? KeyOf(SDL_Keycode code) =>
         code switch
         {

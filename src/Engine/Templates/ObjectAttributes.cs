@@ -7,6 +7,8 @@ internal static class ObjectAttributes
 {
     private static readonly string[] RectAttributes = ["anchor", "size", "inset", "pivot", "maxWidth"];
 
+    private static readonly string[] OtherAttributes = ["name", "template", "tag", "active", "layer", "at", "angles", "scale"];
+
     public static void Read(SceneObject target, XElement element, AuthoredReading reading)
     {
         if (RectAttributes.Any(name => element.Attribute(name) != null))
@@ -14,8 +16,13 @@ internal static class ObjectAttributes
         // The anchor also sets the pivot, the position and, where it fills the parent, the size, so it comes before their attributes.
         foreach (var attribute in element.Attributes().OrderBy(attribute => attribute.Name.LocalName != "anchor"))
             if (!TryRead(target, attribute.Name.LocalName, attribute.Value))
-                reading.Fault(attribute, $"'{attribute.Value}' is no {attribute.Name} of an object.");
+                reading.Fault(attribute, FaultOf(attribute));
     }
+
+    private static string FaultOf(XAttribute attribute) =>
+        RectAttributes.Concat(OtherAttributes).Contains(attribute.Name.LocalName)
+            ? $"'{attribute.Value}' is no {attribute.Name} of an object."
+            : $"An object has no attribute '{attribute.Name}'.";
 
     private static bool TryRead(SceneObject target, string name, string text)
     {

@@ -25,14 +25,17 @@ public sealed class AppFeatures(
     }
 
     /// <summary>
-    /// On the water a tap casts and pulls. One that comes a moment too late for that must not hide the live's interface: no tap there would show it
-    /// again.
+    /// A tap beside the game's buttons and cards would hide the live's interface and leave the game's. A double tap still is a like.
     /// </summary>
-    public void KeepInterfaceVisible(CancellationToken trip)
+    public void KeepInterfaceVisible(CancellationToken game)
     {
         avatarGesture.ShouldUiHidden.Value = false;
-        avatarGesture.RawScreenTapEvent.Subscribe(_ => avatarGesture.RequestToggleCancel.OnNext(default)).RegisterTo(trip);
+        avatarGesture.ScreenTapEvent.Subscribe(_ => avatarGesture.RequestToggleCancel.OnNext(default)).RegisterTo(game);
     }
+
+    /// <summary>On the water taps cast and pull, also those that come a moment too late for that. They do nothing else.</summary>
+    public void KeepTapsForFishing(CancellationToken trip) =>
+        avatarGesture.RawScreenTapEvent.Subscribe(_ => avatarGesture.RequestToggleCancel.OnNext(default)).RegisterTo(trip);
 
     /// <summary>The owner is asked about viewers who want to join only after the battle, so those are told that they have to wait.</summary>
     public void AnnounceBattleToApplicants(CancellationToken battle) =>

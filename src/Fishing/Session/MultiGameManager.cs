@@ -70,6 +70,7 @@ public sealed class MultiGameManager(
     private async Task StartAsync(LiveGame game, CancellationToken cancel)
     {
         app.PauseGifts(cancel);
+        app.KeepInterfaceVisible(cancel);
         // Loads in the background while the relay responds.
         var loading = resourceManager.LoadAssetAsync<ObjectTemplate>(game.ServiceName, "Prefabs/VodoBase.prefab", cancel);
         await GameLocalizer.Initialize(game.ServiceName, resourceManager, ["en", "ja"], cancel);

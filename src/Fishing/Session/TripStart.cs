@@ -29,7 +29,7 @@ public sealed class TripStart(
         playerManager.SetWaitPlayerState().Forget();
         cover.SetEnableLoadingIcon(true);
         await cover.SlideIn();
-        app.KeepInterfaceVisible(trip.Token);
+        app.KeepTapsForFishing(trip.Token);
         areaDataPresenter.SetAreaData(
             await resourceManager.LoadAdditionalAssets<AreaData>(path, trip.Token) ?? throw new FileNotFoundException(path)
         );

@@ -9,6 +9,9 @@ namespace Tesmira.Workshop;
 internal sealed class AssetViewer : Component
 {
     private const string BundleRoot = "Assets/Tesmira/AssetBundle/";
+
+    /// <summary>What the servers give out, below the built content.</summary>
+    private const string ServedPictures = "master/files";
     private const float FieldOfView = 38;
     private const float SecondsBetweenPlays = 4;
 
@@ -35,9 +38,11 @@ internal sealed class AssetViewer : Component
     public static async Task ShowAsync(string path)
     {
         var name = NameOf(path);
-        var bundled = BundleRoot + name;
-        var asset = App.Bundles.Contains(bundled) ? await App.Bundles.LoadAsync<EngineObject>(bundled) : App.Assets.TryLoad<EngineObject>(name);
-        if (asset == null || !new SceneObject("AssetViewer").Add<AssetViewer>().Show(asset, App.Bundles.Contains(bundled) ? bundled : name))
+        var asset = await LoadAsync(name);
+        if (
+            asset == null
+            || !new SceneObject("AssetViewer").Add<AssetViewer>().Show(asset, App.Bundles.Contains(BundleRoot + name) ? BundleRoot + name : name)
+        )
             throw new FileNotFoundException($"There is no model, template, effect, timeline or picture at {path}.");
     }
 
@@ -53,9 +58,19 @@ internal sealed class AssetViewer : Component
             _timeline.Play();
     }
 
+    private static async Task<EngineObject?> LoadAsync(string name)
+    {
+        if (App.Bundles.Contains(BundleRoot + name))
+            return await App.Bundles.LoadAsync<EngineObject>(BundleRoot + name);
+        var served = Path.Combine(AppSetup.ContentFolder, ServedPictures, name);
+        return name.EndsWith(".png") && File.Exists(served)
+            ? ImageTexture.Decode(await File.ReadAllBytesAsync(served))
+            : App.Assets.TryLoad<EngineObject>(name);
+    }
+
     private static string NameOf(string path)
     {
-        var name = Regex.Replace(path.Replace('\\', '/'), "^(.*/)?content/(bundled|built-in)/|^~/", "");
+        var name = Regex.Replace(path.Replace('\\', '/'), "^(.*/)?content/(bundled|built-in|served)/|^~/", "");
         return Regex.Replace(Regex.Replace(name, @"\.(svg|photo\.xml)$", ".png"), @"\.xml$", "");
     }
 
@@ -88,11 +103,11 @@ internal sealed class AssetViewer : Component
                 AddTemplate(scene);
                 _timeline = PlayerOf(_stage, timeline);
                 break;
-            case Texture or Sprite:
-                var image = new SceneObject(asset.Name, NewCanvas()).Add<Image>();
-                image.Sprite = App.Assets.Load<Sprite>(path);
-                image.KeepAspect = true;
-                image.Owner.Rect.SetSize(new Vector2(320));
+            case Texture texture:
+                AddPicture(new Sprite(texture, new Rect(0, 0, texture.Width, texture.Height), new Vector2(0.5f)));
+                break;
+            case Sprite sprite:
+                AddPicture(sprite);
                 break;
             default:
                 return false;
@@ -115,6 +130,14 @@ internal sealed class AssetViewer : Component
         foreach (var body in instance.GetAllBelow<RigidBody>(inactiveToo: true))
             body.Kinematic = true;
         instance.Active = true;
+    }
+
+    private void AddPicture(Sprite sprite)
+    {
+        var image = new SceneObject("Picture", NewCanvas()).Add<Image>();
+        image.Sprite = sprite;
+        image.KeepAspect = true;
+        image.Owner.Rect.SetSize(new Vector2(320));
     }
 
     private static bool NeedsServices(Component component) =>

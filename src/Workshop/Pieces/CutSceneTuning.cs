@@ -1,28 +1,25 @@
-using System.Globalization;
-using System.Xml.Linq;
 using Tesmira.Fishing;
 
 namespace Tesmira.Workshop;
 
 /// <summary>
-/// Plays cut scenes, with sliders that stop the last one at any moment and move the camera that shows it. Gives the lines that would keep this camera.
+/// Sliders that stop the last cut scene at any moment, and move its camera if it has one.
 /// </summary>
 internal sealed class CutSceneTuning
 {
-    /// <summary>A camera that is moved so near to one of its keys changes that key. Two so near to each other would make it jerk.</summary>
-    private const double SecondsToKey = 0.25;
-
-    private static readonly string Project = Path.GetFullPath(Path.Combine(AppSetup.ContentFolder, "../.."));
+    private const float LongestScene = 9;
 
     private readonly Bench _bench;
     private readonly CutSceneController _controller;
-    private readonly ReactiveProperty<float> _moment;
+    private readonly ReactiveProperty<float> _seconds;
     private readonly ReactiveProperty<float>[] _sliders;
+    private readonly Knob[] _cameraKnobs;
     private TimelinePlayer _player;
+    private Task _playing = Task.CompletedTask;
     private int _plays;
 
-    /// <summary>Where the moment slider follows the playing scene. Another value comes from the user.</summary>
-    private float _playedPart;
+    /// <summary>The time that the first slider shows by itself. Another value comes from the user.</summary>
+    private float _shownSeconds;
 
     /// <summary>The camera that the sliders move, and its place in the scene without them.</summary>
     private SceneObject? _camera;
@@ -35,7 +32,7 @@ internal sealed class CutSceneTuning
         _bench = bench;
         _controller = controller;
         _player = player;
-        _moment = bench.Number("Moment", 0, 0, 1);
+        _seconds = bench.Number("Seconds", 0, 0, LongestScene);
         _sliders =
         [
             bench.Number("Camera to the right", 0, -2, 2),
@@ -44,11 +41,11 @@ internal sealed class CutSceneTuning
             bench.Number("Camera looks down", 0, -45, 45),
             bench.Number("Camera turns", 0, -90, 90),
         ];
-        ResetCamera();
-        bench.Source = FileOf(player);
+        _cameraKnobs = [.. bench.Knobs.Skip(1)];
+        Show(player);
         bench.LineToPaste = MakeLines;
         bench.Lifetime.Register(static () => App.Time.Scale = 1);
-        _moment.Skip(1).Where(part => part != _playedPart).Subscribe(StopAt);
+        _seconds.Skip(1).Where(seconds => seconds != _shownSeconds).Subscribe(StopAt);
         foreach (var slider in _sliders)
             slider.Skip(1).Where(static value => value != 0).Subscribe(_ => Stop());
         App.Frame.Each(Stage.PreLate).TakeUntil(bench.Lifetime).Subscribe(_ => PutCameraBack());
@@ -63,21 +60,55 @@ internal sealed class CutSceneTuning
     private Vector3 Turn => new(_sliders[3].Value, _sliders[4].Value, 0);
 
     /// <summary>Plays the scene as it was last saved, from its beginning to its end.</summary>
-    public async Task PlayAsync(TimelinePlayer player)
+    /// <param name="play">The game's own way to play it, which also gives it what it shows.</param>
+    public async Task PlayAsync(TimelinePlayer player, Func<Task> play)
     {
-        var play = ++_plays;
-        _player.Owner.Active = false;
-        _player = player;
-        _bench.Source = FileOf(player);
-        ResetCamera();
+        var turn = ++_plays;
         App.Time.Scale = 1;
+        await EndAsync();
+        if (turn != _plays)
+            return;
+        Show(player);
         await LoadAgainAsync(player);
-        player.Owner.Active = true;
-        player.Play();
+        if (turn != _plays)
+            return;
+        _playing = play();
+        await App.Frame.Until(() => player.IsPlaying || _playing.IsCompleted, _bench.Lifetime);
         // Some loop until somebody taps.
         await App.Frame.Until(() => !player.IsPlaying, (float)player.Timeline!.Length, _bench.Lifetime);
-        if (play == _plays)
-            player.Owner.Active = false;
+        if (turn != _plays)
+            return;
+        await EndAsync();
+        await _playing;
+    }
+
+    /// <summary>Skips to the scene's end, where all that it has shown is gone. The game then clears up after it.</summary>
+    private async Task EndAsync()
+    {
+        await App.Frame.Until(SkipToEnd, _bench.Lifetime);
+        _player.Owner.Active = false;
+    }
+
+    /// <summary>Returns whether the scene is over. One that is still being prepared begins first.</summary>
+    private bool SkipToEnd()
+    {
+        if (_player.IsPlaying)
+            _player.Time = _player.Timeline!.Length;
+        return _playing.IsCompleted;
+    }
+
+    private void Show(TimelinePlayer player)
+    {
+        ResetCamera();
+        _player = player;
+        _bench.Source = CameraLines.FileOf(player.Timeline!.Name);
+        EnableCameraKnobs(CameraLines.HasCamera(_bench.Source));
+    }
+
+    private void EnableCameraKnobs(bool areEnabled)
+    {
+        foreach (var knob in _cameraKnobs)
+            knob.IsEnabled.Value = areEnabled;
     }
 
     private async Task LoadAgainAsync(TimelinePlayer player)
@@ -90,19 +121,12 @@ internal sealed class CutSceneTuning
         _controller.AttachTimeLines();
     }
 
-    private static string FileOf(TimelinePlayer player)
-    {
-        var name = $"{player.Timeline!.Name}.timeline.xml";
-        var file = Directory.EnumerateFiles(Path.Combine(Project, "content"), name, SearchOption.AllDirectories).First();
-        return Path.GetRelativePath(Project, file);
-    }
-
-    private void StopAt(float part)
+    private void StopAt(float seconds)
     {
         ResetCamera();
         Stop();
         // At its very end it would give the camera back.
-        _player.Time = Math.Min(part, 0.999) * _player.Timeline!.Length;
+        _player.Time = Math.Min(seconds, _player.Timeline!.Length - 0.01);
     }
 
     private void Stop()
@@ -131,13 +155,14 @@ internal sealed class CutSceneTuning
 
     private void Follow()
     {
+        _shownSeconds = (float)_player.Time;
+        _seconds.Value = _shownSeconds;
         if (App.Time.Scale > 0)
-        {
-            _playedPart = (float)(_player.Time / _player.Timeline!.Length);
-            _moment.Value = _playedPart;
             return;
-        }
-        _camera = App.Scene.Get<CameraBrain>()?.Showing?.Owner;
+        // Some scenes end with the game's own camera, which is not theirs to move.
+        var camera = App.Scene.Get<CameraBrain>()?.Showing?.Owner;
+        _camera = camera?.GetAbove<TimelinePlayer>() == _player ? camera : null;
+        EnableCameraKnobs(_camera != null);
         if (_camera == null)
             return;
         _position = _camera.LocalPosition;
@@ -146,44 +171,19 @@ internal sealed class CutSceneTuning
         _camera.LocalAngles = _angles + Turn;
     }
 
-    /// <summary>The moment, as markers have it; once the camera has been moved, the element that places it.</summary>
+    /// <summary>The time, as markers have it; once the camera has been moved, the lines that place it.</summary>
     private (string File, string Line) MakeLines()
     {
         var file = _bench.Source!;
         if (_camera == null || (Shift == Vector3.Zero && Turn == Vector3.Zero))
-            return (file, $"at=\"{Write((float)_player.Time)}\"");
+            return (file, $"at=\"{CameraLines.Write(_player.Time)}\"");
         var angles = new Vector3(Rotations.Difference(0, _angles.X), Rotations.Difference(0, _angles.Y), Rotations.Difference(0, _angles.Z)) + Turn;
-        var tracks = XElement.Load(Path.Combine(Project, file)).Elements("ClipTrack");
-        if (tracks.FirstOrDefault(track => track.Attribute("object")?.Value == _camera.Name) is not { } track)
-            return (FileWith(_camera), $"<Object name=\"{_camera.Name}\" at=\"{Write(ShiftedPosition, ' ')}\" angles=\"{Write(angles, ' ')}\">");
-        if (Shift != Vector3.Zero)
-            SetKey(track, "Position", ShiftedPosition);
-        if (Turn != Vector3.Zero)
-            SetKey(track, "Angles", angles);
-        return (file, track.ToString());
+        return CameraLines.Make(
+            file,
+            _camera.Name,
+            _player.Time,
+            Shift == Vector3.Zero ? null : ShiftedPosition,
+            Turn == Vector3.Zero ? null : angles
+        );
     }
-
-    /// <summary>The template with this camera, which stands beside the timeline.</summary>
-    private string FileWith(SceneObject camera)
-    {
-        var folder = Path.GetDirectoryName(Path.Combine(Project, _bench.Source!))!;
-        var files = Directory.EnumerateFiles(folder, "*.prefab.xml");
-        return Path.GetRelativePath(Project, files.First(file => File.ReadAllText(file).Contains($"name=\"{camera.Name}\"")));
-    }
-
-    private void SetKey(XElement track, string member, Vector3 value)
-    {
-        if (track.Descendants("Track").FirstOrDefault(keyed => keyed.Attribute("member")?.Value == member)?.Attribute("keys") is not { } keys)
-            return;
-        var all = keys.Value.Split(' ').ToDictionary(static key => double.Parse(key.Split(':')[0], CultureInfo.InvariantCulture));
-        var nearest = all.Keys.MinBy(time => Math.Abs(time - _player.Time));
-        var changed = Math.Abs(nearest - _player.Time) < SecondsToKey ? nearest : Math.Round(_player.Time, 2);
-        all[changed] = $"{Write((float)changed)}:{Write(value, ',')}";
-        keys.Value = string.Join(' ', all.OrderBy(static key => key.Key).Select(static key => key.Value));
-    }
-
-    private static string Write(Vector3 value, char separator) => string.Join(separator, Write(value.X), Write(value.Y), Write(value.Z));
-
-    /// <summary>Writes a number as files do, whatever the user's language, and never "-0".</summary>
-    private static string Write(float number) => (MathF.Round(number, 2) + 0f).ToString(CultureInfo.InvariantCulture);
 }

@@ -128,21 +128,6 @@ internal static class FishingPieces
         bench.Step("hook 220 450", "landed");
     }
 
-    [Piece("Fishing/Cut scenes")]
-    private static async Task CutScenes(Bench bench)
-    {
-        await SetOutAsync(bench);
-        // Skips the explanation of how to cast.
-        bench.Get<Preference>().SetInt(Defines.VodoTutorialOpenedMediaId, bench.Get<LiveService>().MediaId.Value);
-        var game = FishingMenuSteps.Game();
-        CutSceneUtility.BindCameras(game.Resolve<StageObjects>(), game.Resolve<Camera>());
-        var all = game.Resolve<StageTimeLines>().Owner.GetAllBelow<TimelinePlayer>(inactiveToo: true);
-        TimelinePlayer[] players = [.. all.Where(static player => player.Timeline!.Length > 1)];
-        var tuning = new CutSceneTuning(bench, game.Resolve<CutSceneController>(), players[0]);
-        foreach (var player in players)
-            bench.Step($"{player.Timeline!.Name}.timeline.xml: {player.Owner.Name}", () => tuning.PlayAsync(player));
-    }
-
     /// <summary>Switches through areas, spots and phases.</summary>
     [Piece("Fishing/Areas")]
     private static Task Areas(Bench bench) => ShowAsync(bench, "Areas");
@@ -162,7 +147,8 @@ internal static class FishingPieces
         new Container().Instantiate(template);
     }
 
-    private static async Task SetOutAsync(Bench bench)
+    /// <summary>Goes on a trip, until one can cast.</summary>
+    public static async Task SetOutAsync(Bench bench)
     {
         await ArriveAsync(bench);
         await bench.DoAsync("tap LocationSelectButton", "tap StartButton", "anglers Ready");

@@ -25,7 +25,7 @@ public sealed class ClearView
     private const float SecondsToStay = 0.4f;
 
     /// <summary>What is nearer than this to the camera fades wherever it is in the picture.</summary>
-    private const float TouchDistance = 0.45f;
+    private const float TouchDistance = 1;
 
     /// <summary>What is this near to a player does not hide them.</summary>
     private const float Reach = 0.2f;

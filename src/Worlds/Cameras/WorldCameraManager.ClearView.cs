@@ -4,28 +4,40 @@ namespace Tesmira.Worlds;
 public sealed partial class WorldCameraManager
 {
     private const float BodyRadius = 0.35f;
-    private const float BodyHeight = 1.7f;
+    private const float NeckHeight = 1.35f;
+
+    /// <summary>A friend who stands this near before the camera would fill the picture.</summary>
+    private const float FriendRadius = 1;
 
     private readonly ClearView _clearView = new();
+
+    /// <summary>Whom the camera shows from outside.</summary>
+    private WorldPlayer? _shown;
 
     /// <summary>Call it each frame after the camera was placed.</summary>
     /// <param name="isRevealing">A draw's camera shows the player instead, and the capsule in their hands must not make way.</param>
     public void ClearView(WorldCameraMode mode, WorldPlayer player, bool isRevealing)
     {
+        _shown = mode == WorldCameraMode.Fps ? null : player;
         // While another view is shown, such as that of a room that is being decorated, nothing makes way either.
         var isShown = VirtualCamera == null || Camera.Owner.Get<CameraBrain>() is not { } brain || brain.Showing == VirtualCamera;
         if (isShown && !isRevealing)
-            _clearView.Update(Camera, mode == WorldCameraMode.Fps ? null : player);
+            _clearView.Update(Camera, _shown);
         else
             _clearView.End();
     }
 
-    /// <summary>In first person, the user's own head never counts.</summary>
-    public bool IsInside(WorldPlayer player)
+    /// <summary>
+    /// Whether the camera looks into this player, or has them right before it while it shows another. In first person, the user's own head never counts.
+    /// </summary>
+    public bool IsTooNear(WorldPlayer player)
     {
         if (Camera == null || (player.IsMyAvatar && Parameter.Mode == WorldCameraMode.Fps))
             return false;
-        var fromFeet = Camera.Owner.Position - player.Owner.Position;
-        return fromFeet.Y is > 0 and < BodyHeight && new Vector2(fromFeet.X, fromFeet.Z).LengthSquared() < BodyRadius * BodyRadius;
+        var eye = Camera.Owner.Position;
+        var feet = player.Owner.Position;
+        var isBeforeShown = _shown != null && _shown != player && Vector3.Distance(eye, feet) < Vector3.Distance(eye, _shown.Owner.Position);
+        var nearest = feet with { Y = feet.Y + Math.Clamp(eye.Y - feet.Y, 0, NeckHeight) };
+        return Vector3.Distance(eye, nearest) < (isBeforeShown ? FriendRadius : BodyRadius);
     }
 }

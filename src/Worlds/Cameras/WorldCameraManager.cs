@@ -142,6 +142,14 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <summary>Turns the camera to look in this direction, in degrees around the vertical.</summary>
     public void LookTo(float direction) => SetAngle(Parameter.Angle with { Y = direction + (Parameter.Mode == WorldCameraMode.Fps ? 180 : 0) });
 
+    /// <summary>In first person, looks from this point instead of from the avatar's eyes, until the mode is set again.</summary>
+    /// <param name="direction">In degrees around the vertical.</param>
+    public void LookFrom(Vector3 eye, float direction)
+    {
+        var pivot = new WorldCameraLookAtPositionOrigin(Vector3.UnitY, eye - HeadHeight * Vector3.UnitY);
+        Parameter = DefaultFps with { Angle = new(0, direction + 180), LookAtPositionOrigin = pivot };
+    }
+
     /// <summary>The camera stays around this point instead of following the avatar. Does nothing in first person.</summary>
     public void SetLookAtPositionOrigin(Vector3 up, Vector3 position)
     {

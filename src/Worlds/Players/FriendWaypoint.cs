@@ -2,7 +2,7 @@ namespace Tesmira.Worlds;
 
 /// <summary>
 /// Leads a guest to the owner, and the owner to their first guest: to the gate behind which they are, or to themselves when they are out of sight.
-/// A tap takes the user to that area, or turns the view to the friend.
+/// A tap takes the user to the friend's side, or turns the view to a friend in the same area.
 /// </summary>
 [Needs(typeof(Waypoint))]
 public sealed class FriendWaypoint : Component
@@ -34,6 +34,7 @@ public sealed class FriendWaypoint : Component
     [Authored]
     private readonly WorldWarpController? _warps;
 
+    private readonly FreePlaces _places = new();
     private IReadOnlyList<WorldWarpPoint> _gates = [];
 
     protected override void OnStart()
@@ -88,11 +89,21 @@ public sealed class FriendWaypoint : Component
         if (FindAreaElsewhere(friend) is { } area)
         {
             _seats.RequestGetOff(immediate: true);
-            _gates.FirstOrDefault(gate => gate.TargetArea == area)?.Enter(mine.WorldPlayer);
+            _gates.FirstOrDefault(gate => gate.TargetArea == area)?.Enter(mine.WorldPlayer, () => StandBeside(friend, mine));
             return;
         }
         var way = friend.Root.Position - mine.Root.Position;
         _cameraManager.LookTo(float.RadiansToDegrees(MathF.Atan2(way.X, way.Z)));
+    }
+
+    /// <summary>Both look the same way, so that neither hides the other. Without a free place, the user stays where everybody arrives.</summary>
+    private void StandBeside(SimpleWorldAvatarContext friend, SimpleWorldAvatarContext mine)
+    {
+        if (friend.Root == null || FindAreaElsewhere(friend) is not null || _places.FindBeside(friend.Root, mine.Root) is not { } place)
+            return;
+        mine.WorldPlayer.SetPosition(place, useGlobalPosition: true);
+        mine.Root.Angles = new(0, friend.Root.Angles.Y, 0);
+        _cameraManager.UpdateCameraAngleYByAvatar(friend.Root);
     }
 
     /// <summary>The first area is the one from which all others can be reached.</summary>

@@ -10,6 +10,9 @@ public sealed class WorldSeatView : Component
     private const float FilmEdge = 0.95f;
     private const float PeopleEdge = 0.6f;
 
+    /// <summary>The part of the picture's height that a film fills for those who look at nothing else.</summary>
+    private const float FilmHeight = 0.8f;
+
     /// <summary>From the middle of a bench to the shoulder of whoever sits at its end.</summary>
     private const float HalfBench = 0.6f;
 
@@ -58,6 +61,8 @@ public sealed class WorldSeatView : Component
         {
             if (mode == WorldCameraMode.Tps && _seatMode == WorldCameraMode.Fps)
                 Frame(_seat);
+            else if (mode == WorldCameraMode.Fps && _seatMode == WorldCameraMode.Tps && _screen != null)
+                LookAtFilm(_screen);
             _seatMode = mode;
         }
         var yaw = _seat.TargetPoint.Angles.Y;
@@ -102,6 +107,16 @@ public sealed class WorldSeatView : Component
         }
         var lookAt = Vector3.Transform(_lookAt, Rotations.FromAngles(0, _seatYaw, 0));
         _framing.Disposable = _cameraManager.Frame(_radius, lookAt, _angle + new Vector2(0, _seatYaw));
+    }
+
+    /// <summary>From the seat itself the film would be slanted and cut off.</summary>
+    private void LookAtFilm(SceneObject screen)
+    {
+        var camera = _cameraManager.Camera;
+        var height = MathF.Tan(float.DegreesToRadians(camera.FieldOfView / 2));
+        var width = height * camera.PixelSize.X / camera.PixelSize.Y;
+        var distance = Math.Max(screen.LocalScale.X / (2 * width * FilmEdge), screen.LocalScale.Y / (2 * height * FilmHeight));
+        _cameraManager.LookFrom(screen.Position + distance * screen.Forward, screen.Angles.Y + 180);
     }
 
     /// <summary>In a narrow window the camera stands further back, and to the bench's side of the screen's middle.</summary>

@@ -69,6 +69,14 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
             tapped == null ? FindFreeSeatOn(target.Goal)
             : tapped.IsLocking.CurrentValue ? FindFreeBeside(tapped)
             : tapped;
+        var own = player.RidableItem;
+        if (_seat != null && own != null && own.Owner.Parent == _seat.Owner.Parent)
+        {
+            // Nobody gets off a turning carousel to run after the seat beside them.
+            _goal = null;
+            _seat.Ride();
+            return true;
+        }
         (_goal, var place) =
             _seat != null ? (_seat.TargetPoint, _seat.TargetPoint.Position)
             : tapped != null ? (tapped.TargetPoint, tapped.TargetPoint.Position + TalkDistance * tapped.TargetPoint.Forward)

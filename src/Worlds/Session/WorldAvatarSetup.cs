@@ -92,7 +92,7 @@ public sealed class WorldAvatarSetup(
     /// </summary>
     private void HideIfUnseen(SimpleWorldAvatarContext avatar) =>
         App
-            .Frame.Watch(() => IsInThisArea(avatar.WorldPlayer) && !managers.Camera.IsInside(avatar.WorldPlayer))
+            .Frame.Watch(() => IsInThisArea(avatar.WorldPlayer) && !managers.Camera.IsTooNear(avatar.WorldPlayer))
             .Subscribe(isSeen =>
             {
                 avatar.AvatarModerator.Loader.SetVisibility(isSeen);
@@ -236,7 +236,7 @@ public sealed class WorldAvatarSetup(
             })
             .AddTo(root);
         root.Each(Stage.Late)
-            .Where(_ => controller.IsPlayingRidableMotion && camera.Parameter.Mode == WorldCameraMode.Fps)
+            .Where(_ => controller.IsPlayingRidableMotion && camera.Parameter is { Mode: WorldCameraMode.Fps, LookAtPositionOrigin: null })
             .Subscribe(_ => camera.UpdateCameraAngleYByAvatar(root))
             .AddTo(root);
     }

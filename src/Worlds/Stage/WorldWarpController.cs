@@ -68,10 +68,12 @@ public sealed class WorldWarpController : Component
     }
 
     /// <summary>Fades out, moves the player, pauses, and fades in again.</summary>
-    public async Task WarpAsync(int warpIndex, float pauseSeconds, CancellationToken cancellationToken)
+    /// <param name="onArrival">Called after the pause, when the area is there and still covered.</param>
+    public async Task WarpAsync(int warpIndex, float pauseSeconds, CancellationToken cancellationToken, Action? onArrival = null)
     {
         await DoWarpAsync(warpIndex, cancellationToken);
         await App.Frame.Delay(pauseSeconds, cancellationToken);
+        onArrival?.Invoke();
         await EndWarpAsync(cancellationToken);
     }
 

@@ -22,22 +22,24 @@ public sealed class WorldWarpPoint : WorldTriggerItemBase
     public int TargetArea => _worldWarpController.IndexOf(_targetWorldWarpComponent);
 
     /// <summary>Takes the user through, wherever they are. Nobody else, and nobody for whom the gate is closed.</summary>
-    public void Enter(WorldPlayer player)
+    /// <param name="player">Whoever enters.</param>
+    /// <param name="onArrival">Called before the user sees the area.</param>
+    public void Enter(WorldPlayer player, Action? onArrival = null)
     {
         if (player.IsMyAvatar && player.Is(_activeTarget) && !_isWarping && TargetArea is >= 0 and var index)
-            DoWarpAsync(player, index).Forget();
+            DoWarpAsync(player, index, onArrival).Forget();
     }
 
     protected override void OnTriggerEntered(WorldPlayer player) => Enter(player);
 
-    private async Task DoWarpAsync(WorldPlayer player, int index)
+    private async Task DoWarpAsync(WorldPlayer player, int index, Action? onArrival)
     {
         player.WarpComponentIndex = index;
         player.IsLockInput.Value = true;
         _isWarping = true;
         try
         {
-            await _worldWarpController.WarpAsync(index, _warpDelayMilliSeconds / 1000, Lifetime);
+            await _worldWarpController.WarpAsync(index, _warpDelayMilliSeconds / 1000, Lifetime, onArrival);
         }
         finally
         {

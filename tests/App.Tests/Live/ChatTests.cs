@@ -88,6 +88,18 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
+    public void In_a_room_three_comments_stay_readable()
+    {
+        _chat.SetMode(ChatUIType.RoomMode, isInGame: true);
+        for (var number = 0; number < 4; number++)
+            Say(_live.RepositoryOf($"fan{number}"), $"Comment {number}");
+        _live.Until(() => Texts.Count() == 4);
+        _live.App.Seconds(90);
+        Assert.Equal(1, _chat.Owner.Find("CommentScroll")!.Require<CanvasGroup>().Alpha);
+        Assert.All(Lines.TakeLast(3), static line => Assert.True(line.IsDrawn));
+    }
+
+    [Fact]
     public void The_list_follows_new_comments_unless_the_user_has_scrolled_up()
     {
         Flood(firstPerson: 0);

@@ -23,6 +23,31 @@ public class InputTests
         Assert.Equal([false, false, true, false], held);
     }
 
+    /// <summary>In a slow window, a hand taps faster than the frames can take.</summary>
+    [Fact]
+    public void A_click_after_quick_taps_elsewhere_acts_soon()
+    {
+        using var app = TestApp.Start();
+        var canvas = Elements.Canvas();
+        var taps = Elements.Count(Elements.Target("Sea", canvas, 0, 0, 100, 100), PointerAction.Click);
+        var clicks = Elements.Count(Elements.Target("Button", canvas, 100, 0, 100, 100), PointerAction.Click);
+        app.Frames();
+        for (var tap = 0; tap < 1000; tap++)
+            Tap(50, tap == 0 ? PressRepeat.None : PressRepeat.Double);
+        Tap(150, PressRepeat.None);
+        app.Seconds(1);
+        Assert.InRange(taps(), 10, 100);
+        Assert.Equal(0, clicks());
+        app.Seconds(1);
+        Assert.Equal(1, clicks());
+
+        static void Tap(float x, PressRepeat repeat)
+        {
+            App.Input.PointerDown(Input.Mouse, new(x, 50), repeat);
+            App.Input.PointerUp(Input.Mouse, new(x, 50));
+        }
+    }
+
     [Fact]
     public void All_letters_typed_within_a_frame_arrive_in_the_next_one()
     {

@@ -112,6 +112,56 @@ public class WindowEventsTests
         Assert.Equal(expected, presses);
     }
 
+    /// <summary>After a slow frame, everything comes at once, and SDL reports no text for a field that wasn't edited yet.</summary>
+    [Fact]
+    public void What_is_typed_after_a_click_goes_to_the_field_that_was_clicked()
+    {
+        using var app = TestApp.Start();
+        var events = new WindowEvents(App.Input, App.Lifecycle, new MousePresses());
+        var canvas = Elements.Canvas();
+        var left = Field(0);
+        var right = Field(50);
+        app.Frames();
+
+        Key(SDL_Scancode.SDL_SCANCODE_X);
+        Click(10, 1000);
+        Key(SDL_Scancode.SDL_SCANCODE_A, SDL_Keymod.SDL_KMOD_LSHIFT);
+        Key(SDL_Scancode.SDL_SCANCODE_V, SDL_Keymod.SDL_KMOD_LCTRL);
+        Key(SDL_Scancode.SDL_SCANCODE_PERIOD);
+        Click(80, 1001);
+        Key(SDL_Scancode.SDL_SCANCODE_B);
+        Key(SDL_Scancode.SDL_SCANCODE_BACKSPACE);
+        Key(SDL_Scancode.SDL_SCANCODE_C);
+        app.Frames(6);
+        Assert.Equal(("A.", "c"), (left.Text, right.Text));
+
+        InputField Field(float x)
+        {
+            var owner = Elements.Target("Field", canvas, x, 0, x + 50, 200);
+            var field = owner.Add<InputField>();
+            field.Label = Elements.Box("Label", owner, x, 0, x + 50, 200).Add<PlainText>();
+            return field;
+        }
+
+        void Click(float x, ulong milliseconds)
+        {
+            events.Handle(Button(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, milliseconds, 50 + x), Fit);
+            events.Handle(Button(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP, milliseconds, 50 + x), Fit);
+        }
+
+        void Key(SDL_Scancode code, SDL_Keymod modifiers = default)
+        {
+            var press = new SDL_KeyboardEvent
+            {
+                type = SDL_EventType.SDL_EVENT_KEY_DOWN,
+                scancode = code,
+                key = SDL3.SDL_GetKeyFromScancode(code, default, false),
+                mod = modifiers,
+            };
+            events.Handle(new SDL_Event { key = press }, Fit);
+        }
+    }
+
     [Theory]
     [InlineData(0, 0)]
     [InlineData(0, 400)]

@@ -12,7 +12,7 @@ public sealed class TemplateCheckTests
     [InlineData("""<Object><Lamp tint="reddish" /></Object>""", "'reddish' is no Color.")]
     [InlineData("""<Object anchor="middle" />""", "'middle' is no anchor of an object.")]
     [InlineData("""<Object layer="Moon" />""", "'Moon' is no layer of an object.")]
-    [InlineData("""<Object colour="red" />""", "'red' is no colour of an object.")]
+    [InlineData("""<Object colour="red" />""", "An object has no attribute 'colour'.")]
     [InlineData("""<Object><Room /></Object>""", "Room needs a Lamp on an object 'CeilingLamp' below it.")]
     [InlineData("""<Object><Room ceilingLamp="Wall/Lamp" /></Object>""", "There is no Lamp at 'Wall/Lamp'.")]
     [InlineData("""<Object><Lamp /><Room ceilingLamp="." tariff="Rooms/Winter" /></Object>""", "There is no Tariff at 'Rooms/Winter'.")]

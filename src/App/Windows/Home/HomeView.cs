@@ -44,6 +44,15 @@ public sealed partial class HomeView : Component
     /// <summary>The user wants the host's list of gachas and shops.</summary>
     public Observable<Unit> OnClickGacha => _buttonGacha != null ? _buttonGacha.OnClickAsObservableSafety() : Observable.Empty<Unit>();
 
+    /// <summary>Goes on to another window, as the button for it does.</summary>
+    public void Leave(WindowType window)
+    {
+        if (window == WindowType.LivePrepare)
+            _preparing.TryRunAsync(PrepareLiveAsync, Lifetime).Forget();
+        else
+            _onClick.OnNext(window);
+    }
+
     protected override void OnStart()
     {
         BackKeyHelper.Subscribe(_buttonBack, () => _onClick.OnNext(WindowType.None));
@@ -51,7 +60,7 @@ public sealed partial class HomeView : Component
         _buttonLive.Owner.Active = !IsDirectStart;
         if (_buttonGacha != null)
             _buttonGacha.Owner.Active = !IsDirectStart;
-        _buttonLive.Clicked.Subscribe(_ => _preparing.TryRunAsync(PrepareLiveAsync, Lifetime).Forget()).AddTo(this);
+        _buttonLive.Clicked.Subscribe(_ => Leave(WindowType.LivePrepare)).AddTo(this);
         SetupButton(_buttonSettings, _buttonSettings.OnClickAsObservableSafety(), WindowType.Settings);
         SetupButton(_buttonRoom, _buttonRoom.Clicked, WindowType.Room);
         SetupButton(_buttonCloset, _buttonCloset.OnClickAsObservableSafety(), WindowType.Closet);

@@ -13,6 +13,9 @@ internal sealed class FrontPage : HostScreen
     private readonly HostPicture _ownFace;
 
     [Authored]
+    private readonly Button _nameButton;
+
+    [Authored]
     private readonly TextGraphic _ownName;
 
     [Authored]
@@ -24,6 +27,10 @@ internal sealed class FrontPage : HostScreen
     [Authored]
     private readonly Button _openButton;
 
+    /// <summary>Says that nobody is on air.</summary>
+    [Authored]
+    private readonly Button _nobody;
+
     [Authored]
     private readonly SceneObject _cards;
 
@@ -34,6 +41,7 @@ internal sealed class FrontPage : HostScreen
     private readonly ObjectTemplate _tile;
 
     private readonly SerialDisposable _hiding = new();
+    private readonly SerialDisposable _passingHome = new();
 
     private IEnumerable<FrontPageCard> Cards => _cards.Children.Select(static card => card.Require<FrontPageCard>());
 
@@ -46,9 +54,12 @@ internal sealed class FrontPage : HostScreen
         On("VantorView", "Close", _ => ReturnFromView());
         Host.WindowOpened.Subscribe(_ => _hiding.Disposable = Observable.Timer(DoubleClick).Subscribe(_ => Hide())).AddTo(this);
         _hiding.AddTo(this);
+        _passingHome.AddTo(this);
         Host.Profile.Where(_ => IsShown).Subscribe(_ => ShowUser()).AddTo(this);
         On(_openButton, static () => Host.Launch(""));
         On(_coinButton, static () => Host.Get<CoinScreen>().Open(isShort: false));
+        On(_nameButton, () => LaunchThroughHome(WindowType.Settings));
+        On(_nobody, () => LaunchThroughHome(WindowType.LivePrepare));
         foreach (var card in Cards)
             On(card.Owner.Require<Button>(), card.Open);
     }
@@ -66,9 +77,20 @@ internal sealed class FrontPage : HostScreen
         Host.OpenNext = null;
     }
 
+    /// <summary>Opens a window that has no launch option of its own.</summary>
+    private void LaunchThroughHome(WindowType window)
+    {
+        _passingHome.Disposable = Host
+            .WindowOpened.Where(static _ => App.Scene.Get<HomeView>() != null)
+            .Take(1)
+            .Subscribe(_ => App.Frame.Post(() => App.Scene.Get<HomeView>()?.Leave(window)));
+        Host.Launch("");
+    }
+
     public void Open()
     {
         _hiding.Disposable = null;
+        _passingHome.Disposable = null;
         Show();
         Owner.SiblingIndex = 0; // below any screen that the same event opens
         Fill();

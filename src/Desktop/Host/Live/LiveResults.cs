@@ -12,11 +12,6 @@ internal sealed class LiveResults : HostScreen
     private const float SheetHeight = 320;
     private const float SheetRadius = 28;
 
-    /// <summary>The line that thanks, and the gap below the list.</summary>
-    private const float HeightOfThanks = 32;
-
-    private const float HeightOfGiver = 52;
-
     /// <summary>How much of the window the sheet may take, so that the avatar's face stays free above it.</summary>
     private const float ShareBelowFace = 0.66f;
 
@@ -75,7 +70,6 @@ internal sealed class LiveResults : HostScreen
     private readonly Button _doneButton;
 
     private ImageTexture? _shownPhoto;
-    private int _giverCount;
 
     public override void Install()
     {
@@ -172,7 +166,7 @@ internal sealed class LiveResults : HostScreen
     {
         var window = Owner.Rect.Area.Size;
         var isBeside = window.X > 2 * _sheet.Rect.Area.Width;
-        var wanted = SheetHeight + (_giverCount > 0 ? HeightOfThanks + _giverCount * HeightOfGiver : 0);
+        var wanted = SheetHeight + (_thanks.Active ? _content.Rect.Area.Height : 0);
         var room = isBeside ? window.Y - HeightAboveSheet : window.Y * ShareBelowFace;
         _sheet.Rect.SetSize(_sheet.Rect.Area.Size with { Y = Math.Max(SheetHeight, Math.Min(wanted, room)) });
         _free.Rect.OffsetMin = new Vector2(0, isBeside ? 0 : SheetHeight - SheetRadius);
@@ -189,9 +183,7 @@ internal sealed class LiveResults : HostScreen
     private void ShowGivers(Giver[] givers)
     {
         _content.DestroyChildren();
-        _giverCount = givers.Length;
         _thanks.Active = givers.Length > 0;
-        Fit();
         foreach (var giver in givers)
         {
             var row = _giver.Create(_content);
@@ -205,6 +197,8 @@ internal sealed class LiveResults : HostScreen
                 cell.Find("Count")!.Require<TextGraphic>().Text = $"×{Number(gift.Count)}";
             }
         }
+        App.Ui.LayoutNow();
+        Fit();
     }
 
     private void ShowNumbers(PastLive live)

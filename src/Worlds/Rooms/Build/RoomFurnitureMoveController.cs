@@ -3,7 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>Handles the owner's touches in build mode: a tap turns a piece, a hold picks it up, and a drag moves it in steps of the grid.</summary>
 public sealed class RoomFurnitureMoveController : Component
 {
-    /// <summary>A touch that lasts this long is a tap; after <see cref="MoveSeconds"/> it picks the piece up.</summary>
+    /// <summary>A touch that lasts this long is a tap; after <see cref="MoveSeconds"/> it picks the piece up, as a mouse drag does at once.</summary>
     private const float SelectSeconds = 0.03f;
     private const float MoveSeconds = 0.23f;
 
@@ -122,7 +122,7 @@ public sealed class RoomFurnitureMoveController : Component
             Release(isTap: FurnitureHoldStatus != HoldStatus.Move && now - _selectedAt >= SelectSeconds && HasStayed(touches));
         else if (FurnitureHoldStatus == HoldStatus.Move)
             Drag(SelectedFurniture, _worldCamera.RayThrough(touch.Position));
-        else if (now - _selectedAt >= MoveSeconds)
+        else if (now - _selectedAt >= MoveSeconds || (touch.Id == RoomVirtualCamera.Mouse && !HasStayed(touches)))
             PickUp(SelectedFurniture);
         else if (now - _selectedAt >= SelectSeconds)
             FurnitureHoldStatus = HoldStatus.Select;

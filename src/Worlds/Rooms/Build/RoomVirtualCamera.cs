@@ -13,7 +13,7 @@ public sealed class RoomVirtualCamera : Component
     private const int SendDataIntervalInMs = 200;
 
     /// <summary>The id of the mouse among the touches.</summary>
-    private const int Mouse = 0;
+    internal const int Mouse = 0;
 
     /// <summary>In metres. If the camera can pan less than this, a drag is a swipe to the next surface.</summary>
     private const float MinPan = 0.15f;

@@ -33,14 +33,22 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     }
 
     /// <summary>
-    /// Looks for a good view again when the user or the owner has come to rest elsewhere, when somebody has come, sat down or walked, and after decorating.
+    /// Looks for a good view again when the user or the owner has come to rest elsewhere, when somebody has come, sat down or walked, after decorating, and
+    /// when the window has another size.
     /// </summary>
     public void Follow(SceneObject room, CancellationToken cancel)
     {
         roomService.IsBuildMode.Skip(1).Where(static builds => !builds).Subscribe(_ => ShowFacesAsync(cancel).Forget()).RegisterTo(cancel);
         Observable
             .Interval(RestInterval)
-            .Select(_ => (Mine: PlaceOf(avatars.FindMyAvatar()), Owners: PlaceOf(finder.Star), Others: SumUpOthers()))
+            .Select(_ =>
+                (
+                    Mine: PlaceOf(avatars.FindMyAvatar()),
+                    Owners: PlaceOf(finder.Star),
+                    Others: SumUpOthers(),
+                    Window: (App.Screen.Width, App.Screen.Height)
+                )
+            )
             .Pairwise()
             .Where(static places => places.Current == places.Previous)
             .Select(static places => places.Current)

@@ -105,7 +105,7 @@ public sealed class RoomSight(WorldCameraManager cameras)
             var free = FreePartOf(person, eye, -outward, people);
             var unhidden = RateUnhidden(eye, outward, person);
             seen += free * unhidden;
-            if (free < Whole && (person.IsNear || unhidden > 0))
+            if ((free < Whole && (person.IsNear || unhidden > 0)) || (unhidden > 0 && !IsInFreePart(AnklesOf(person) - eye, -outward)))
                 rate *= WithoutOne;
         }
         rate *= seen;
@@ -147,6 +147,8 @@ public sealed class RoomSight(WorldCameraManager cameras)
         Vector2 Slope(Vector2 part) => (part * 2 - Vector2.One) * half;
     }
 
+    private static Vector3 AnklesOf(RoomPerson person) => Vector3.Lerp(person.Face, person.Feet, Body[^1].Down);
+
     private static float RateDirection(WorldCameraParameter view) => 1 - LossByDegree * MathF.Abs(view.Angle.Y - 180);
 
     private float RateUnhidden(Vector3 eye, Vector3 outward, RoomPerson person) =>
@@ -155,7 +157,8 @@ public sealed class RoomSight(WorldCameraManager cameras)
             ? person.Weight
                 * MathF.Pow(DistanceOnFloor(eye, person.Face) / Vector3.Distance(eye, person.Face), 3)
                 * FacingOf(person.Avatar, outward)
-                * Math.Min(1, GoodDistance / Vector3.Distance(eye, person.Face))
+                // By its area: for a guest in front, the star must not become tiny.
+                * Math.Min(1, MathF.Pow(GoodDistance / Vector3.Distance(eye, person.Face), 2))
             : 0;
 
     private float FreePartOf(RoomPerson person, Vector3 eye, Vector3 forward, IReadOnlyList<RoomPerson> people) =>

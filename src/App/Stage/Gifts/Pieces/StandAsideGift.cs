@@ -13,6 +13,14 @@ public sealed class StandAsideGift : GiftBehaviour
     private const float DistanceOfRows = 0.3f;
     private const float SizeOnStage = 2.1f;
 
+    /// <summary>The same distance from the middle beside guests, who would hide the sender's name.</summary>
+    private const float DistanceBesideGuests = 0.9f;
+
+    /// <summary>How far a square picture reaches from its middle there, and how much of a stand it should show at least.</summary>
+    private const float PictureReach = 1.15f;
+    private const float ShownInPicture = 0.1f;
+    private const float StepAsideSpeed = 0.8f;
+
     /// <summary>The first place in a room, as seen from the camera: beside the avatar, and in front of the furniture along the wall.</summary>
     private static readonly Vector3 RoomPlace = new(0.62f, 0, -1);
     private const float RoomDistanceFactor = 1.2f;
@@ -28,22 +36,36 @@ public sealed class StandAsideGift : GiftBehaviour
     [Inject]
     private readonly MainCameraService _mainCameraService;
 
+    [Inject]
+    private readonly LiveService _liveService;
+
     private Vector3[] _restPositions = [];
     private Quaternion? _turnInRoom;
     private float _lowest;
+    private float _distance;
+
+    /// <summary>From the middle of the stage to the first stand on each side.</summary>
+    private float FreeDistance =>
+        _liveService.CollabUsers.Count == 0
+            ? StagePlace.X
+            : Math.Clamp(PictureReach * App.Screen.Width / App.Screen.Height - ShownInPicture, StagePlace.X, DistanceBesideGuests);
 
     protected override bool SetUp()
     {
         _restPositions = [.. _pieces.Select(static piece => piece.LocalPosition)];
         _lowest = _restPositions.Min(static position => position.Y);
+        _distance = FreeDistance;
         Place();
         return true;
     }
 
     protected override void OnUpdate()
     {
-        if (_restPositions.Length > 0)
-            Place();
+        if (_restPositions.Length == 0)
+            return;
+        var step = StepAsideSpeed * App.Time.Delta;
+        _distance += Math.Clamp(FreeDistance - _distance, -step, step);
+        Place();
     }
 
     private void Place()
@@ -61,11 +83,11 @@ public sealed class StandAsideGift : GiftBehaviour
     }
 
     /// <summary>One on each side, then further out; the next row stands in the gaps of the one before.</summary>
-    private static Vector3 OnStage(int slot)
+    private Vector3 OnStage(int slot)
     {
         var side = slot % 2 == 0 ? -1 : 1;
         var (row, column) = Math.DivRem(slot / 2, PairsInRow);
-        var distance = StagePlace.X + DistanceInRow * (column + row % 2 / 2f);
+        var distance = _distance + DistanceInRow * (column + row % 2 / 2f);
         return new Vector3(side * distance, 0, StagePlace.Z - DistanceOfRows * row);
     }
 

@@ -311,6 +311,10 @@ public sealed partial class ClosetService : IDisposable
         // On a new device, what the user owns already is not new.
         if (!IsTryingOn && !_triedOn.Exists)
             _triedOn.Create(Master.PartsSets.Where(static set => set.Acquired).Select(static set => set.Id));
+        // A gacha or a shop has put it on.
+        if (RecordsTryOns)
+            foreach (var set in looks.SelectMany(static one => one.SelectedPartsSets))
+                _triedOn.Add(set.Id);
         _unsavedDeletions.Clear();
         AvatarPartsContainers = looks;
         SelectedId = _userAvatarService.CurrentSelectId;

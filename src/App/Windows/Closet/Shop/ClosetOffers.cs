@@ -102,9 +102,11 @@ public sealed class ClosetOffers : Component
         _gachaService.Revealed.Subscribe(_ => OfferToKeepOnAsync(Lifetime).Forget()).AddTo(this);
     }
 
-    /// <summary>The avatar is wearing what was won. One answer keeps it on, and takes off what was only tried on.</summary>
+    /// <summary>The avatar is wearing what was won. One answer keeps it on, perhaps given with the colours, and takes off what was only tried on.</summary>
     private async Task OfferToKeepOnAsync(CancellationToken cancellationToken)
     {
+        var answer = _gachaService.StaysOn;
+        _gachaService.StaysOn = null;
         await _userAvatarService.RefreshAsync(cancellationToken);
         // The user may be drawing again.
         if (!await Interruption.WaitForTurnAsync(cancellationToken, isStillDue: () => !_paidDraws.IsAnyUnderWay))
@@ -112,12 +114,15 @@ public sealed class ClosetOffers : Component
         var won = _closetService.FindNewlyWorn(_userAvatarService.UserItems);
         if (
             won.Count > 0
-            && await _dialogFactory.ConfirmAsync(
-                Localizer.GetString(Label.GachaKeepOn),
-                Label.GachaTryOnAndClose,
-                Label.CommonLater,
-                cancellationToken,
-                ButtonHighlight.Right
+            && (
+                answer
+                ?? await _dialogFactory.ConfirmAsync(
+                    Localizer.GetString(Label.GachaKeepOn),
+                    Label.GachaTryOnAndClose,
+                    Label.CommonLater,
+                    cancellationToken,
+                    ButtonHighlight.Right
+                )
             )
         )
             await _liveClosetService.WearAcquiredAsync(won, cancellationToken);

@@ -77,6 +77,8 @@ public sealed partial class ClosetView
         if (!_closetService.IsTryingOn)
             return;
         var isShop = _closetService.IsModeAvatarShop;
+        // There is nothing to reset, and further up the coins' offer would cover it.
+        _magicStickButton.Owner.Rect.Position = _resetButton.Owner.Rect.Position;
         _purse.Owner.Active = true;
         _purse.Tickets.Active = !isShop;
         _drawArea.Owner.Active = !isShop;

@@ -46,6 +46,9 @@ public sealed partial class GachaService(
     /// <summary>The reveal of a draw is over, and its result closed.</summary>
     public Observable<Unit> Revealed => _revealed;
 
+    /// <summary>Whether the prizes stay on, if the user has said so together with their colours.</summary>
+    public bool? StaysOn { get; set; }
+
     /// <summary>The gacha or its price is no longer available. The window that shows it tells the user, and leaves the gacha.</summary>
     public Observable<PumloError> OnServerError => _onServerError;
 

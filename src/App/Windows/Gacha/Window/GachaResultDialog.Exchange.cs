@@ -159,6 +159,8 @@ public sealed partial class GachaResultDialog
         }
         var question = await _dialogFactory.MakeConfirmWithCheckboxDialogAsync(cancellationToken);
         question.SetupButton(ok, highlight: ButtonHighlight.Left);
+        if (IsInCloset && !drawsAgain)
+            question.AddChoice(Localizer.GetString(Label.GachaTryOnAndClose));
         var isSure = await question.ShowDialogAsync(
             title,
             body,
@@ -166,8 +168,10 @@ public sealed partial class GachaResultDialog
             forbidClose: false,
             cancellationToken
         );
-        if (isSure)
-            _preference.SetBool(PreferenceKey.IsDisplayedGachaResultExchangeNotice, question.CheckboxValue);
-        return isSure;
+        if (!isSure)
+            return false;
+        _preference.SetBool(PreferenceKey.IsDisplayedGachaResultExchangeNotice, question.CheckboxValue);
+        _gachaService.StaysOn = question.Choice;
+        return true;
     }
 }

@@ -14,7 +14,7 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>The list counts as scrolled to its end when less than this is left.</summary>
     private const float EndTolerance = 0.5f;
 
-    /// <summary>In a game's band a line isn't drawn when more than this is cut off it.</summary>
+    /// <summary>In a low band a line isn't drawn when more than this is cut off it.</summary>
     private const float MaxCut = 3;
 
     /// <summary>The latest is, if at least this much of it is left.</summary>
@@ -107,7 +107,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private (float Offset, float Height) _culledAt;
     private CanvasGroup _lines = null!;
     private Mask _mask = null!;
-    private bool _isGameBand;
+    private bool _isLowBand;
     private float _softTop;
     private double _latestAt;
 
@@ -147,8 +147,10 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private bool AreCommentsHidden => !_commentScroll.Owner.Parent!.Require<CanvasGroup>().TakesTouches;
 
+    /// <summary>In the room people stand clear of the chat, so that it can stay.</summary>
     private float FadeDelaySeconds =>
-        _mode is ChatUIType.WorldMode or ChatUIType.RoomMode ? WorldFadeDelaySeconds
+        _mode == ChatUIType.RoomMode ? float.PositiveInfinity
+        : _mode == ChatUIType.WorldMode ? WorldFadeDelaySeconds
         : HasClues ? ClueFadeDelaySeconds
         : _isInGame ? GameFadeDelaySeconds
         : float.PositiveInfinity;
@@ -189,7 +191,7 @@ public sealed class ChatUiToolKitLayerView : Component
             _latest = MakeCell(data.ContentType);
         _cells[data.CommentId] = _latest;
         _latest.Show(data);
-        if (_isGameBand && data is { IsSelf: false, ContentType: ChatContentType.Streamer or ChatContentType.Viewer } && data.PumloId == Speaker)
+        if (_isLowBand && data is { IsSelf: false, ContentType: ChatContentType.Streamer or ChatContentType.Viewer } && data.PumloId == Speaker)
         {
             _speech.Add(_latest);
             _latest.SetIsSpeech(true);
@@ -301,7 +303,7 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>If the speech doesn't fit, skips the oldest line of others within it, but not their latest. The next layout may skip another.</summary>
     private void MakeRoomForSpeech()
     {
-        if (!_isGameBand || !_autoScrolls || _speech is not [var first, ..])
+        if (!_isLowBand || !_autoScrolls || _speech is not [var first, ..])
             return;
         var start = first.Bottom - first.Height;
         if (_commentScroll.Content.Place.Height - start <= _commentScroll.Owner.Rect.Area.Height + MaxCut)
@@ -326,17 +328,17 @@ public sealed class ChatUiToolKitLayerView : Component
         var (below, above) = _bottomOffsets ??= (lines.OffsetMin, lines.OffsetMax);
         var window = Owner.Parent!.Rect.Area;
         var isBesideGame = _mode == ChatUIType.TopMode && WidthBesideGame(window) > Owner.Rect.SizeDelta.X - ToggleWidth;
-        _isGameBand = _mode == ChatUIType.TopMode && !isBesideGame;
+        _isLowBand = _mode == ChatUIType.RoomMode || (_mode == ChatUIType.TopMode && !isBesideGame);
         if (_mode == ChatUIType.RoomMode)
         {
             below.Y = RoomBand.Bottom - Owner.Rect.Position.Y;
             above.Y = below.Y + RoomBand.Height - Owner.Rect.SizeDelta.Y;
         }
-        else if (isBesideGame || _isGameBand || _mode == ChatUIType.WorldMode)
+        else if (isBesideGame || _isLowBand || _mode == ChatUIType.WorldMode)
         {
             var (top, height) =
                 isBesideGame ? (GameControlsAbove, window.Height - GameControlsAbove - GameControlsBelow)
-                : _isGameBand ? (Speaker is null ? GameBand : SpeakerBand)
+                : _isLowBand ? (Speaker is null ? GameBand : SpeakerBand)
                 : WorldBand;
             var edge = window.Height - Owner.Rect.Position.Y - top;
             below.Y = edge - height;
@@ -351,10 +353,10 @@ public sealed class ChatUiToolKitLayerView : Component
         }
         lines.OffsetMin = below;
         lines.OffsetMax = above;
-        _commentScroll.SetClass("GameBand", _isGameBand);
-        _commentScroll.SetClass("DuringGame", _mode == ChatUIType.TopMode);
-        _commentScroll.SetClass("WalkingBand", _mode is ChatUIType.WorldMode or ChatUIType.RoomMode);
-        _mask.SoftTop = _isGameBand ? 0 : _softTop;
+        _commentScroll.SetClass("LowBand", _isLowBand);
+        _commentScroll.SetClass("WithoutOld", _mode is ChatUIType.TopMode or ChatUIType.RoomMode);
+        _commentScroll.SetClass("WalkingBand", _mode == ChatUIType.WorldMode);
+        _mask.SoftTop = _isLowBand ? 0 : _softTop;
         _culledAt = default;
         _jumpToLatestButton.Owner.Rect.Position = new Vector2(above.X, below.Y + JumpMargin);
     }
@@ -386,14 +388,14 @@ public sealed class ChatUiToolKitLayerView : Component
     }
 
     /// <summary>
-    /// Only lines up to one screen above and below the visible ones are drawn. In the low band of a game, where half a line would be half the chat,
+    /// Only lines up to one screen above and below the visible ones are drawn. In a low band, where half a line would be half the chat,
     /// none is that its upper edge would cut, except the latest, a speaker's, and those to which the user has scrolled.
     /// </summary>
     private void CullCells()
     {
         var top = _commentScroll.Offset.Y;
         var height = _commentScroll.Owner.Rect.Area.Height;
-        var drawsCutLines = !_isGameBand || !_autoScrolls;
+        var drawsCutLines = !_isLowBand || !_autoScrolls;
         foreach (var cell in _cells.Values)
             cell.IsDrawn =
                 cell.Bottom > top - height

@@ -22,7 +22,7 @@ public static class LiveLayout
     {
         var unitsPerPixel = SmallestWindow / screen;
         var window = screen * Math.Max(unitsPerPixel.X, unitsPerPixel.Y);
-        yield return Part(new(Margin, ChatHeight), new(window.X - Margin, window.Y - TitleHeight));
+        yield return Part(new(Margin, ChatHeight + Margin), new(window.X - Margin, window.Y - TitleHeight));
         if (window.X > LeftSideWidth + JumpButtonWidth + SmallestWindow.X / 2)
             yield return Part(new(LeftSideWidth, Margin), window - new Vector2(JumpButtonWidth, Margin));
 

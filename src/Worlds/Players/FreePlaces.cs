@@ -1,0 +1,78 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Finds where somebody can stand beside another player: on the same floor, in nothing, in nobody, and in no gate.</summary>
+public sealed class FreePlaces
+{
+    private const float BodyRadius = 0.35f;
+
+    /// <summary>From the feet to the middle of a body, above steps and rugs.</summary>
+    private const float BodyHeight = 0.9f;
+
+    /// <summary>The distance to the next player at which the arms stay apart.</summary>
+    private const float Clearance = 0.7f;
+
+    /// <summary>How much higher or lower the floor may be.</summary>
+    private const float MaxStep = 0.4f;
+    private const uint Solid = WorldLayerMask.PlayerCollisionLayerMask | 1u << LayerValue.IgnoreRaycastLayer;
+
+    /// <summary>From the friend, along their right and their forward; the best first.</summary>
+    private static readonly Vector2[] Offsets =
+    [
+        new(0.9f, 0),
+        new(-0.9f, 0),
+        new(1.3f, 0.2f),
+        new(-1.3f, 0.2f),
+        new(0.9f, 0.9f),
+        new(-0.9f, 0.9f),
+        new(1.8f, 0.4f),
+        new(-1.8f, 0.4f),
+        new(0, 1.4f),
+        new(0, 2.2f),
+    ];
+
+    private readonly Collider[] _touched = new Collider[16];
+    private readonly RayHit[] _hits = new RayHit[16];
+
+    /// <summary>Null if there is none.</summary>
+    public Vector3? FindBeside(SceneObject friend, SceneObject mine)
+    {
+        var others = App.Scene.GetAll<WorldPlayer>().Select(static player => player.Owner).Where(player => player != mine).ToList();
+        foreach (var offset in Offsets)
+        {
+            var place = friend.Position + offset.X * friend.Right + offset.Y * friend.Forward;
+            if (FindFloor(place) is not { } floor)
+                continue;
+            place.Y = floor;
+            if (IsFree(place) && IsOpen(friend.Position, place) && others.TrueForAll(other => Vector3.Distance(other.Position, place) > Clearance))
+                return place;
+        }
+        return null;
+    }
+
+    private static float? FindFloor(Vector3 place) =>
+        App.Physics.Cast(new Ray(place + MaxStep * Vector3.UnitY, -Vector3.UnitY), out var hit, 2 * MaxStep, WorldLayerMask.PlayerCollisionLayerMask)
+            ? hit.Point.Y
+            : null;
+
+    private bool IsFree(Vector3 place)
+    {
+        var count = App.Physics.Overlap(place + BodyHeight * Vector3.UnitY, BodyRadius, _touched, Solid, triggers: true);
+        foreach (var met in _touched.AsSpan(0, count))
+            if (met.Trigger ? met.Owner.Get<WalkTarget>() is not null : !IsPlayer(met))
+                return false;
+        return true;
+    }
+
+    /// <summary>No wall or fence stands between the two.</summary>
+    private bool IsOpen(Vector3 friend, Vector3 place)
+    {
+        var way = place - friend;
+        var count = App.Physics.CastAll(new Ray(friend + BodyHeight * Vector3.UnitY, Vector3.Normalize(way)), _hits, way.Length(), Solid);
+        foreach (var hit in _hits.AsSpan(0, count))
+            if (hit.Distance > 0 && !IsPlayer(hit.Collider))
+                return false;
+        return true;
+    }
+
+    private static bool IsPlayer(Collider collider) => collider.Owner.Get<WorldPlayer>() is not null;
+}
