@@ -12,12 +12,6 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
     /// <summary>With the usual half second, quick clicks through one page after another would be ignored as double clicks.</summary>
     public const int DoubleClickMilliseconds = 400;
 
-    /// <summary>
-    /// A dialog fades for 0.4 seconds after a click, and a hand that already moves can't stop at once. Whoever clicks at the same place within this
-    /// time still means the dialog.
-    /// </summary>
-    private const ulong ImpatientNanoseconds = 1_000_000_000;
-
     /// <summary>Longest time between a click and its echo: some milliseconds, or more if the system suspends the program or window manager.</summary>
     private const ulong EchoNanoseconds = 400_000_000;
 
@@ -35,6 +29,8 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
     private readonly Dictionary<SDL_FingerID, int> _fingers = [];
 
     private SDL_MouseButtonEvent? _lastPress;
+
+    /// <summary>Null once the mouse has left the place.</summary>
     private Click? _lastClick;
     private (ulong Time, Vector2 Position)? _lastTap;
 
@@ -76,6 +72,8 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
         switch (next.Type)
         {
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
+                if (_lastClick is { } last && !IsNear(last, new(next.motion.x, next.motion.y)))
+                    _lastClick = null;
                 input.PointerMove(Input.Mouse, fit.ToPicture(new(next.motion.x, next.motion.y)));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
@@ -107,16 +105,17 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
     {
         var position = new Vector2(press.x, press.y);
         var last = _lastClick;
-        _lastClick = new(App.Time.FrameCount, press.timestamp, presses.PressedAt, position);
+        _lastClick = new(App.Time.FrameCount, presses.PressedAt, position);
         if (press.clicks > 1)
             return PressRepeat.Double;
-        if (last is null || Vector2.Distance(position, last.Position) > DoubleClickRadius)
+        if (last is null || !IsNear(last, position))
             return PressRepeat.None;
         // SDL measures from frame to frame, so slow ones make two clicks of a double click.
-        if (presses.PressedAt - last.PressedAt <= DoubleClickMilliseconds || App.Time.FrameCount - last.Frame <= FramesUntilSeen)
-            return PressRepeat.Double;
-        return press.timestamp - last.ReadAt <= ImpatientNanoseconds ? PressRepeat.Impatient : PressRepeat.None;
+        var isDouble = presses.PressedAt - last.PressedAt <= DoubleClickMilliseconds || App.Time.FrameCount - last.Frame <= FramesUntilSeen;
+        return isDouble ? PressRepeat.Double : PressRepeat.Impatient;
     }
+
+    private static bool IsNear(Click click, Vector2 position) => Vector2.Distance(position, click.Position) <= DoubleClickRadius;
 
     private void HandleFinger(in SDL_TouchFingerEvent finger, Letterbox fit)
     {
@@ -184,8 +183,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
     }
 
     /// <param name="Frame">In which it was read.</param>
-    /// <param name="ReadAt">In SDL's nanoseconds.</param>
     /// <param name="PressedAt">In the system's milliseconds, where it reports them.</param>
     /// <param name="Position">In mouse coordinates.</param>
-    private sealed record Click(int Frame, ulong ReadAt, ulong? PressedAt, Vector2 Position);
+    private sealed record Click(int Frame, ulong? PressedAt, Vector2 Position);
 }

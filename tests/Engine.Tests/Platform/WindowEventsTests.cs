@@ -84,6 +84,47 @@ public class WindowEventsTests
         }
     }
 
+    /// <summary>Whoever clicks again because a sheet is slow to come must not close it with the area around it.</summary>
+    [Theory]
+    [InlineData(false, 0)]
+    [InlineData(true, 1)] // the mouse has been elsewhere
+    public void A_repeated_click_does_not_close_a_sheet_that_has_only_just_come(bool hasReturned, int expected)
+    {
+        using var app = TestApp.Start();
+        var events = new WindowEvents(App.Input, App.Lifecycle, new MousePresses());
+        var canvas = Elements.Canvas();
+        Elements.Target("Opens", canvas, 0, 0, 100, 200).Add<Button>();
+        var veil = Elements.Target("Veil", canvas, 0, 0, 100, 200);
+        var closes = Elements.Count(veil, PointerAction.Click);
+        veil.Active = false;
+        app.Frames();
+
+        Click(1000);
+        app.Seconds(2);
+        veil.Active = true;
+        app.Frames();
+        if (hasReturned)
+        {
+            events.Handle(Move(20), Fit);
+            events.Handle(Move(100), Fit);
+        }
+        Click(3100);
+        app.Frames(3);
+        Assert.Equal(expected, closes());
+
+        void Click(ulong milliseconds)
+        {
+            events.Handle(Button(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, milliseconds, 100), Fit);
+            events.Handle(Button(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP, milliseconds, 100), Fit);
+        }
+
+        static SDL_Event Move(float x) =>
+            new()
+            {
+                motion = new SDL_MouseMotionEvent { type = SDL_EventType.SDL_EVENT_MOUSE_MOTION, x = x },
+            };
+    }
+
     /// <summary>After a slow frame, two true clicks are read within less than a millisecond.</summary>
     [Theory]
     [InlineData(12, false, 1)]

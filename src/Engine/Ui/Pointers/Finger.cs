@@ -32,10 +32,10 @@ internal sealed class Finger(int id)
     /// <summary>The object that a click at the last press would go to. Kept to tell whether a double click hits the same object.</summary>
     public SceneObject? LastClickTarget { get; set; }
 
-    /// <summary>Whether that object is a control. The object itself may be destroyed by now.</summary>
+    /// <summary>Whether the last press that wasn't ignored was for a control, which may be destroyed by now.</summary>
     public bool HasPressedControl { get; set; }
 
-    /// <summary>What was under the finger at the last press, front to back.</summary>
+    /// <summary>What was under the finger at that press, front to back.</summary>
     public List<SceneObject> LastHits { get; } = [];
 
     /// <summary>The last press should lead to a click that hasn't come yet. It never comes if the object moves, disappears or is disabled.</summary>

@@ -21,7 +21,7 @@ internal sealed class Pointers(HitTest hitTest)
     /// <summary>
     /// Returns true when the press isn't for the scene behind the interface. The second press of a double click is ignored unless it hits
     /// the same element: it must not act on what the first has opened, nor on the scene if the first has closed something. A slower one is ignored
-    /// if the control that it was meant for has gone, and it hits what lay behind.
+    /// if it was meant for a control, and hits what lay behind that, or the dimmed area around a sheet that has only just come.
     /// </summary>
     public bool Down(int id, Vector2 position, PressRepeat repeat)
     {
@@ -44,9 +44,6 @@ internal sealed class Pointers(HitTest hitTest)
             || ReferenceEquals(clicked, finger.LastClickTarget)
             || (repeat == PressRepeat.Impatient && !HitsBehindControl(finger, hit, clicked));
         finger.LastClickTarget = clicked;
-        finger.HasPressedControl = ControlOn(clicked) != null;
-        finger.LastHits.Clear();
-        finger.LastHits.AddRange(_hits);
         if (!isAccepted)
         {
             // The ignored press can't start a drag either.
@@ -54,6 +51,9 @@ internal sealed class Pointers(HitTest hitTest)
             return true;
         }
 
+        finger.HasPressedControl = ControlOn(clicked) != null;
+        finger.LastHits.Clear();
+        finger.LastHits.AddRange(_hits);
         finger.ClickTarget = clicked;
         finger.Pressed = PointerDispatcher.HandlerOf(hit, EventOf(finger, PointerAction.Press, hit));
         if (finger.Pressed == null)
