@@ -58,6 +58,8 @@ public sealed partial class GachaService(
     public void Init(OpeningPage page)
     {
         coinService.Init();
+        // The view may have been closed before the last reveal ended.
+        StaysOn = null;
         Gachas.Value = null;
         OpenAsync().Forget();
         FetchUserCoinAndTicketsAsync(CancellationToken.None).Forget();
