@@ -43,9 +43,9 @@ public sealed class MotionStreamTests : IDisposable
 
         _owner.App.Finish(_owner.Get<MediaRepository>().AllKickCollabAsync(1, default));
         Refresh();
-        Assert.All(
-            all[..3],
-            device => Assert.Equal("CollabHost/Deactivate", device.Host.Received.Last(received => received.StartsWith("CollabHost")))
+        // A status that was fetched before may arrive later, until the next poll.
+        _owner.Until(() =>
+            all[..3].All(device => device.Host.Received.Last(received => received.StartsWith("CollabHost")) == "CollabHost/Deactivate")
         );
 
         void Refresh() => Array.ForEach(all, device => _owner.App.Finish(device.Get<LiveCollab>().UpdateCollabDataAsync(default)));
