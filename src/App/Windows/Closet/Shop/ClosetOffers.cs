@@ -107,9 +107,11 @@ public sealed class ClosetOffers : Component
     {
         var answer = _gachaService.StaysOn;
         _gachaService.StaysOn = null;
-        await _userAvatarService.RefreshAsync(cancellationToken);
+        // Who has already said yes can't leave before it is saved.
+        using (answer == true ? _loadingCover.Hold(canLeave: false) : null)
+            await _userAvatarService.RefreshAsync(cancellationToken);
         // The user may be drawing again.
-        if (!await Interruption.WaitForTurnAsync(cancellationToken, isStillDue: () => !_paidDraws.IsAnyUnderWay))
+        if (answer is null && !await Interruption.WaitForTurnAsync(cancellationToken, isStillDue: () => !_paidDraws.IsAnyUnderWay))
             return;
         var won = _closetService.FindNewlyWorn(_userAvatarService.UserItems);
         if (
