@@ -12,6 +12,9 @@ public sealed class HatGift : GiftBehaviour
         return true;
     }
 
+    /// <summary>The owner's avatar in the room isn't the one in the studio.</summary>
+    public override void Rebind() => ReplaceHat();
+
     /// <summary>A prop appears on its wearer, and a gift that was put away comes back there.</summary>
     protected override void OnEnable() => ReplaceHat();
 
