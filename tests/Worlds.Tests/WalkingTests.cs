@@ -70,12 +70,15 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Theory]
-    [InlineData(4, true)]
-    [InlineData(-2.5, false)]
-    public void A_tap_on_a_gate_leads_there_unless_a_wall_beyond_the_player_hides_it(float wall, bool isLed)
+    [InlineData(4, LayerValue.WorldStageLayer, true)]
+    [InlineData(-2.5, LayerValue.WorldStageLayer, false)]
+    [InlineData(-2.5, LayerValue.MultiGameLayer, true)] // such as a fountain, whose collider is rounder than it looks
+    public void A_tap_on_a_gate_leads_there_unless_a_wall_beyond_the_player_hides_it(float x, int layer, bool isLed)
     {
         var player = _yard.PlayerAt(0);
-        _yard.Root.Find("Wall")!.Position = new(wall, 2, 0);
+        var wall = _yard.Root.Find("Wall")!;
+        wall.Position = new(x, 2, 0);
+        wall.Layer = layer;
         _yard.App.Seconds(0.1f);
         var walk = new WorldTapWalk(player, new());
         Assert.Equal(isLed, walk.TryBegin(new(new(8, 1.5f, 0), -Vector3.UnitX)));

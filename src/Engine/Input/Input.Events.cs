@@ -138,10 +138,10 @@ public sealed partial class Input
         var index = IndexOf(id);
         if (index >= 0)
         {
-            var touch = _touches[index];
-            if (touch.Phase is TouchPhase.Ended or TouchPhase.Cancelled)
+            // A touch begins where it was pressed, also when a slow frame holds the way from there.
+            if (_touches[index].Phase is TouchPhase.Began or TouchPhase.Ended or TouchPhase.Cancelled)
                 return false;
-            _touches[index] = touch with { Position = position, Phase = touch.Phase == TouchPhase.Began ? TouchPhase.Began : TouchPhase.Moved };
+            _touches[index] = _touches[index] with { Position = position, Phase = TouchPhase.Moved };
         }
         else if (id != Mouse)
             return true;

@@ -137,9 +137,13 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
         App.Physics.Cast(ray, out var hit, layerSet: 1u << LayerValue.MultiGameLayer)
         && hit.Collider.Owner.GetAbove<RoomFurnitureTapDispatcher>() is not null;
 
-    /// <summary>Things hide what is behind them, but not those before the player: there the camera looks in through an unseen fence.</summary>
+    /// <summary>
+    /// Things hide what is behind them, but not those before the player: there the camera looks in through an unseen fence. Nor do they hide a gate,
+    /// because one sees more of it past them than their simple colliders let through, unless they have seats of their own.
+    /// </summary>
     private (SceneObject? Goal, Vector3 Position) FindTarget(Ray ray)
     {
+        (SceneObject? Goal, Vector3 Position) target = default;
         var toPlayer = Vector3.Distance(ray.Origin, player.Owner.Position);
         var count = App.Physics.CastAll(ray, _hits, toPlayer + MaxWalkDistance, WorldLayerMask.PlayerCollisionLayerMask, triggers: true);
         foreach (var hit in _hits.AsSpan(0, count))
@@ -149,12 +153,18 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
                 return (met, met.Position);
             if (hit.Collider.Trigger || met.Get<WorldPlayer>() is not null)
                 continue;
-            if (hit.Normal.Y >= MinGroundNormalY)
-                return (met, hit.Point);
-            if (hit.Distance > toPlayer)
-                return met.Layer == LayerValue.WorldStageLayer ? default : (met, hit.Point + StandOff * hit.Normal);
+            var isGround = hit.Normal.Y >= MinGroundNormalY;
+            if (!isGround && hit.Distance <= toPlayer)
+                continue;
+            var isStage = met.Layer == LayerValue.WorldStageLayer;
+            if (target.Goal == null && isGround)
+                target = (met, hit.Point);
+            else if (target.Goal == null && !isStage)
+                target = (met, hit.Point + StandOff * hit.Normal);
+            if (isStage || target.Goal!.GetAbove<WorldSeatView>() is not null)
+                break;
         }
-        return default;
+        return target;
     }
 
     private WorldRidableItem? FindTappedSeat(Ray ray)

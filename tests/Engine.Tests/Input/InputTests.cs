@@ -19,7 +19,7 @@ public class InputTests
             phases.AddRange(App.Input.Touches.Select(touch => (touch.Phase, touch.Previous.X, touch.Position.X)));
             held.Add(App.Input.IsHeld(Key.Escape));
         }
-        Assert.Equal([(TouchPhase.Began, 1, 2), (TouchPhase.Ended, 2, 3), (TouchPhase.Began, 4, 4), (TouchPhase.Stationary, 4, 4)], phases);
+        Assert.Equal([(TouchPhase.Began, 1, 1), (TouchPhase.Ended, 1, 3), (TouchPhase.Began, 4, 4), (TouchPhase.Stationary, 4, 4)], phases);
         Assert.Equal([false, false, true, false], held);
     }
 

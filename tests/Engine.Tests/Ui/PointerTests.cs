@@ -337,7 +337,7 @@ public class PointerTests
 
         App.Input.PointerDown(1, new(50, 50));
         App.Input.PointerMove(1, new(80, 50));
-        app.Frames();
+        app.Frames(2);
         panel.Active = false;
         App.Input.PointerMove(1, new(90, 50));
         App.Input.PointerUp(1, new(90, 50));

@@ -119,7 +119,10 @@ public sealed class RoomFurnitureMoveController : Component
                 ShowPointerAt(App.Input.HoverPosition);
         }
         else if (touches is not [{ Phase: not (TouchPhase.Ended or TouchPhase.Cancelled) } touch])
+        {
+            FollowToEnd(SelectedFurniture, touches);
             Release(isTap: FurnitureHoldStatus != HoldStatus.Move && now - _selectedAt >= SelectSeconds && HasStayed(touches));
+        }
         else if (FurnitureHoldStatus == HoldStatus.Move)
             Drag(SelectedFurniture, _worldCamera.RayThrough(touch.Position));
         else if (now - _selectedAt >= MoveSeconds || (touch.Id == RoomVirtualCamera.Mouse && !HasStayed(touches)))
@@ -175,6 +178,17 @@ public sealed class RoomFurnitureMoveController : Component
         _pressedAt = screenPoint;
         _isPlaceablePosition = true;
         _onSelect.OnNext(SelectedFurniture);
+    }
+
+    /// <summary>The piece lands where the mouse button is released, also when a slow frame holds much of the way, or all of it.</summary>
+    private void FollowToEnd(RoomFurniture furniture, IReadOnlyList<Touch> touches)
+    {
+        if (touches is not [{ Phase: TouchPhase.Ended } touch])
+            return;
+        if (FurnitureHoldStatus != HoldStatus.Move && touch.Id == RoomVirtualCamera.Mouse && !HasStayed(touches))
+            PickUp(furniture);
+        if (FurnitureHoldStatus == HoldStatus.Move)
+            Drag(furniture, _worldCamera.RayThrough(touch.Position));
     }
 
     private void PickUp(RoomFurniture furniture)
