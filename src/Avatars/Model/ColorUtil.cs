@@ -109,6 +109,12 @@ public static class ColorUtil
         return part.Colored(palette[chosen]) with { Texture = part.Texture };
     }
 
+    /// <summary>Looks name an entry of a palette without its colours. Returns the choice with them, since only they can be mixed further.</summary>
+    public static SelectColor FillPaletteColors(SelectColor choice, PartsSetCategory category) =>
+        choice.HexColor1 is "" && ClosetCategoryUtil.IsAvailableHsvSlider(category)
+            ? FetchColors(category).FirstOrDefault(entry => entry.TextureName == choice.TextureName, choice)
+            : choice;
+
     /// <summary>The colour as "#RRGGBB".</summary>
     public static string ToHex(Color color) => $"#{Channel(color.R):X2}{Channel(color.G):X2}{Channel(color.B):X2}";
 

@@ -8,6 +8,15 @@ public sealed class ClosetServiceTests
     private static CancellationToken Never => CancellationToken.None;
 
     [Fact]
+    public void A_palette_colour_without_values_can_be_mixed_further()
+    {
+        using var view = Open(out var closet);
+        closet.SelectTexture(new("", "0010", "", "", ""), PartsSetCategory.Hair, -1, isForceOverwrite: true);
+        var white = closet.FindTextureOf(Item(closet, "Ha0001_F001"))!.Value.Texture;
+        Assert.Equal(ColorUtil.HairColors[9].GetCombinedHexColors(), white.GetCombinedHexColors());
+    }
+
+    [Fact]
     public void A_saved_look_is_loaded_unchanged_and_other_looks_keep_their_names()
     {
         using var view = Open(out var closet);

@@ -26,9 +26,13 @@ public sealed partial class ClosetService
         FindTexture(_look.Value.SelectedTextures, stored => stored.PartsSetId == partsSetId) ?? new(PartsSetCategory.None, NoColor, 0);
 
     /// <summary>The colour in which an item is drawn: its own, else that of its category.</summary>
-    public SelectedTexture? FindTextureOf(PartsSet set) =>
-        FindTexture(_look.Value.SelectedTextures, stored => stored.PartsSetId == set.Id)
-        ?? FindTexture(_look.Value.SelectedTextures, stored => stored.Category == set.CategoryEnum);
+    public SelectedTexture? FindTextureOf(PartsSet set)
+    {
+        var chosen =
+            FindTexture(_look.Value.SelectedTextures, stored => stored.PartsSetId == set.Id)
+            ?? FindTexture(_look.Value.SelectedTextures, stored => stored.Category == set.CategoryEnum);
+        return chosen is { } found ? found with { Texture = ColorUtil.FillPaletteColors(found.Texture, set.CategoryEnum) } : null;
+    }
 
     /// <summary>The colour of an item's icon: the one it would be worn in. Hair gets the nearest of the palette, eyes and brows the first.</summary>
     public string GetPicturedColor(PartsSet set)
