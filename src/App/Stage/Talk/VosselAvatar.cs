@@ -3,8 +3,13 @@ namespace Tesmira.Features;
 /// <summary>One member of a talk, rendered into a texture by its own camera. That member's device sends the camera's pose.</summary>
 public sealed class VosselAvatar : Component
 {
+    /// <summary>Width by height of a cell that also shows the hands of somebody who waves.</summary>
+    private const float WavingAspect = 0.7f;
+
     [Authored]
     private readonly Camera _targetCamera;
+
+    private float _fieldOfView;
 
     private readonly ReactiveProperty<bool> _isReady = new();
 
@@ -22,6 +27,7 @@ public sealed class VosselAvatar : Component
     {
         PumloId = pumloId;
         var camera = _targetCamera.Owner;
+        _fieldOfView = _targetCamera.FieldOfView;
         Background.SetTarget(Avatar.AvatarType);
         Avatar.SetSource(avatarSource);
         Avatar.Controller.SetLookAtTransform(camera);
@@ -51,9 +57,20 @@ public sealed class VosselAvatar : Component
     {
         _targetCamera.Target = target;
         _targetCamera.Enabled = target != null;
+        if (target != null)
+            _targetCamera.FieldOfView = ChooseFieldOfView((float)target.Width / target.Height);
     }
 
     protected override void OnDestroy() => Avatar.Release();
+
+    /// <summary>Side by side in a wide window, cells are high and narrow. There the avatar is seen from further away.</summary>
+    private float ChooseFieldOfView(float aspect)
+    {
+        if (App.Screen.Width <= App.Screen.Height || aspect >= WavingAspect)
+            return _fieldOfView;
+        var halfHeight = MathF.Tan(float.DegreesToRadians(_fieldOfView / 2)) * WavingAspect / aspect;
+        return 2 * float.RadiansToDegrees(MathF.Atan(halfHeight));
+    }
 
     private void RaiseCameraToHead(ICameraSource cameraSource)
     {

@@ -32,6 +32,12 @@ public sealed class GachaPurse : Component
                 _ticketText.Text = tickets is null ? "" : Format(GachaTicket.FindAmountByTypeId(tickets, GachaTicket.NormalId))
             )
             .AddTo(this);
+        // Tickets may come as a present with bought coins.
+        _coinService
+            .UserCoin.Pairwise()
+            .Where(static coins => coins.Previous >= 0 && coins.Current > coins.Previous)
+            .Subscribe(_ => _gachaService.FetchUserCoinAndTicketsAsync(CancellationToken.None).Forget())
+            .AddTo(this);
         _purchaseCoinButton.Clicked.Subscribe(_ => _gachaService.ShowPurchaseView(coinNotEnough: false)).AddTo(this);
     }
 
