@@ -75,6 +75,11 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
 
     private string _rule = "rule_normal";
 
+    public override SceneObject? Move =>
+        _questionerButtons.Active ? _questionerButtons
+        : _userSelectRoot.Active ? _userSelectRoot
+        : null;
+
     private string?[] Winners => Game.NowStatus.Winner is null ? [] : [.. Game.NowStatus.GetWinners().Select(static member => member.PumloId)];
 
     protected override void Bind()

@@ -11,6 +11,8 @@ public sealed class PlayerChoice : Component
 
     private string _pumloId = "";
 
+    public bool CanPick => _pick.Owner.ActiveInScene;
+
     public Observable<string> Chosen => _pick.Clicked.Select(_ => _pumloId);
 
     /// <param name="action">What the button says; null hides it.</param>

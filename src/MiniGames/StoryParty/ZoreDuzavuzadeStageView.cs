@@ -94,6 +94,11 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
     private bool _hasVoted;
     private (int Round, string? Answerer) _turn;
 
+    public override SceneObject? Move =>
+        _voteView.Active ? _voteView
+        : _answerPanel.Active && Game.IsAnswerer ? _answerPanel
+        : null;
+
     private ZoreDuzavuzadeStatus Status => Game.NowStatus;
     private Person Answerer => Roster[Status.GetCurrentAnswerPumloId()];
     private int[] Selection => _selection ?? Status.UseItem ?? [];

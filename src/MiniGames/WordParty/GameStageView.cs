@@ -81,6 +81,11 @@ public sealed class GameStageView : PartyStageView<GameRules>
     /// <summary>The phase whose banner has gone.</summary>
     private int _openPhase;
 
+    public override SceneObject? Move =>
+        _entryWordObject.Active && Game.OwnWord == "" ? _entryWordObject
+        : Game.Phase == Vote && !Game.HasVoted ? _wordList
+        : null;
+
     private Status Status => Game.NowStatus;
     private string OneLineTheme => Game.Themes.GetOneLineFullString(Status.Theme);
 
