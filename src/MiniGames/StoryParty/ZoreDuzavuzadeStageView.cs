@@ -135,7 +135,13 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
         _themeText.Text = status.Theme.InOwnLanguage();
         _answerText.Text = Text("additional_rule", status.NeedItemCount);
         if (phase >= PhaseChangeAnswer)
-            _pointView.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, phase == PhaseDisplayResult ? PointDelay : null);
+            _pointView.ShowPoint(
+                Party,
+                Roster,
+                id => status.GetMemberByPumloId(id)?.Point,
+                phase == PhaseDisplayResult ? PointDelay : null,
+                isFinal: phase == PhaseDisplayWinner
+            );
         else
             _pointView.Hide();
         _props.GiveMicTo(phase is PhaseChangeAnswer or PhaseAnswer ? Answerer.PumloId : null);
