@@ -70,6 +70,13 @@ public sealed partial class AvatarAnimation : IDisposable
         RestoreAnimations();
     }
 
+    /// <summary>Continues the idle motion from here, unless something else is playing.</summary>
+    public void PlayIdleFrom(float normalizedTime)
+    {
+        if (!IsPlayingBaseAnimation && Animator.RuntimeAnimatorController == _defaultAnimatorController)
+            Animator.Play(AvatarAnimationState.IdleOrStandby, AvatarAnimationLayer.Base, normalizedTime);
+    }
+
     /// <summary>Shows the animation at the given frame of its clip and pauses there.</summary>
     public async Task PauseAtSpecifiedFrameAsync(AnimationParameter? animation, float frame, CancellationToken cancellationToken = default)
     {

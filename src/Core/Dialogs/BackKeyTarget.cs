@@ -31,6 +31,9 @@ public sealed class BackKeyTarget : Component
     /// <summary>Whether the user has to answer it before they go on.</summary>
     internal bool IsQuestion => FindPlace().UiLayerOf() is UiLayer.GameDialog or UiLayer.Reveal or UiLayer.Dialog or UiLayer.Host;
 
+    /// <summary>Whether the user has opened it over the window.</summary>
+    internal bool IsPanel => FindPlace().UiLayerOf() is UiLayer.Panel or UiLayer.Host;
+
     internal void Press() => _presses.OnNext(Unit.Default);
 
     protected override void OnCreate()

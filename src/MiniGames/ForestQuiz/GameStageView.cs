@@ -100,6 +100,9 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
     [Authored]
     private readonly QuizCelebration _props;
 
+    public override SceneObject? Move =>
+        Game.Phase is PhaseSelectAnswer or PhaseInExplanation && Game.Me is { SelectedAnswer: < 0 } ? _answerButtonsRoot : null;
+
     private GameStatus Status => Game.NowStatus;
 
     private static string StageTitle(int stage) =>

@@ -75,6 +75,11 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
 
     private string _rule = "rule_normal";
 
+    public override SceneObject? Move =>
+        _questionerButtons.Active ? _questionerButtons
+        : _userSelectRoot.Active ? _userSelectRoot
+        : null;
+
     private string?[] Winners => Game.NowStatus.Winner is null ? [] : [.. Game.NowStatus.GetWinners().Select(static member => member.PumloId)];
 
     protected override void Bind()
@@ -117,7 +122,7 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
         _winnerTitle.Localize(Winners.Length > 1 ? "winners" : "winner");
         foreach (var (index, icon) in _winnerIcons.Index())
             icon.Show(index < Winners.Length ? Roster[Winners[index]] : null);
-        _pointRoot.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, effectDelay: 0);
+        _pointRoot.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, effectDelay: 0, isFinal: _winnerRoot.Active);
         if (_userSelectRoot.Active)
             _pointRoot.Hide();
         if (Winners.Length == 0)

@@ -1,7 +1,7 @@
 namespace Tesmira.MiniGames;
 
 /// <summary>The screen of a party game. It draws whatever the status says, and plays an effect once when a phase begins.</summary>
-public abstract class PartyStageView<TGame> : Component
+public abstract class PartyStageView<TGame> : Component, IAwaitsMove
     where TGame : class, IPartyGame
 {
     [Inject]
@@ -22,6 +22,8 @@ public abstract class PartyStageView<TGame> : Component
 
     [Authored]
     public PartyFrame Frame { get; private set; }
+
+    public abstract SceneObject? Move { get; }
 
     protected TGame Game { get; private set; } = null!;
     protected Roster Roster { get; private set; } = null!;

@@ -7,23 +7,27 @@ public sealed class PointView : Component
     private readonly List<PointPlace> _places = [];
 
     /// <param name="effectDelay">If set, gained points are animated after this many seconds.</param>
-    public void ShowPoint(IEnumerable<(Person Person, int Point)> points, float? effectDelay = null)
+    /// <param name="isFinal">Shows each player's place, too. Without any points there are none.</param>
+    public void ShowPoint(IEnumerable<(Person Person, int Point)> points, float? effectDelay = null, bool isFinal = false)
     {
         Owner.Active = true;
         var entries = points.ToList();
+        var hasPlaces = isFinal && entries.Count > 1 && entries.Exists(static entry => entry.Point > 0);
         foreach (var (index, place) in _places.Index())
         {
             place.Owner.Active = index < entries.Count;
             if (place.Owner.Active)
-                place.Show(entries[index].Person, entries[index].Point, effectDelay);
+                place.Show(entries[index].Person, entries[index].Point, effectDelay, hasPlaces ? PlaceOf(entries[index].Point) : 0);
         }
+
+        int PlaceOf(int points) => 1 + entries.Count(other => other.Point > points);
     }
 
     /// <summary>The match's players who are on stage; before a match, everybody with 0.</summary>
-    public void ShowPoint(Party party, Roster roster, Func<string, int?> pointOf, float? effectDelay = null)
+    public void ShowPoint(Party party, Roster roster, Func<string, int?> pointOf, float? effectDelay = null, bool isFinal = false)
     {
         var players = party.OnStage.Where(id => pointOf(id) is not null).ToList();
-        ShowPoint((players.Count > 0 ? players : party.OnStage).Select(id => (roster[id], pointOf(id) ?? 0)), effectDelay);
+        ShowPoint((players.Count > 0 ? players : party.OnStage).Select(id => (roster[id], pointOf(id) ?? 0)), effectDelay, isFinal);
     }
 
     public void Hide() => Owner.Active = false;
@@ -43,9 +47,10 @@ public sealed class PointPlace : Component
     private (string Id, int Point) _shown;
     private Vector2 _rest;
 
-    public void Show(Person person, int point, float? effectDelay)
+    /// <param name="place">0 for none.</param>
+    public void Show(Person person, int point, float? effectDelay, int place)
     {
-        Owner.Require<PlayerIcon>().Show(person);
+        Owner.Require<PlayerIcon>().Show(person, place);
         if (_shown == (person.PumloId, point))
             return;
         var gain = _shown.Id == person.PumloId ? point - _shown.Point : 0;

@@ -28,11 +28,15 @@ public abstract class TurnStatus<TMember> : PartyStatus<TMember>
     /// <summary>Those with the most points; several in a tie.</summary>
     public TMember[] GetWinners() => [.. GetPlayers().Where(member => member.Point == GetPlayers().Max(static other => other.Point))];
 
-    /// <summary>Passes over those who have left the stage. The owner never does.</summary>
+    /// <summary>Passes over those who have left the stage, each at most once.</summary>
     public void NextTurn(IReadOnlyList<string> onStage)
     {
-        do PassTurn();
-        while (!onStage.Contains(GetCurrent()!.PumloId!));
+        for (var passed = 0; passed < GetMemberCount(); passed++)
+        {
+            PassTurn();
+            if (onStage.Contains(GetCurrent()!.PumloId!))
+                return;
+        }
     }
 
     private void PassTurn()

@@ -94,6 +94,11 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
     private bool _hasVoted;
     private (int Round, string? Answerer) _turn;
 
+    public override SceneObject? Move =>
+        _voteView.Active ? _voteView
+        : _answerPanel.Active && Game.IsAnswerer ? _answerPanel
+        : null;
+
     private ZoreDuzavuzadeStatus Status => Game.NowStatus;
     private Person Answerer => Roster[Status.GetCurrentAnswerPumloId()];
     private int[] Selection => _selection ?? Status.UseItem ?? [];
@@ -130,7 +135,13 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
         _themeText.Text = status.Theme.InOwnLanguage();
         _answerText.Text = Text("additional_rule", status.NeedItemCount);
         if (phase >= PhaseChangeAnswer)
-            _pointView.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, phase == PhaseDisplayResult ? PointDelay : null);
+            _pointView.ShowPoint(
+                Party,
+                Roster,
+                id => status.GetMemberByPumloId(id)?.Point,
+                phase == PhaseDisplayResult ? PointDelay : null,
+                isFinal: phase == PhaseDisplayWinner
+            );
         else
             _pointView.Hide();
         _props.GiveMicTo(phase is PhaseChangeAnswer or PhaseAnswer ? Answerer.PumloId : null);

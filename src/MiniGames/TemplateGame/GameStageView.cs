@@ -34,6 +34,8 @@ public sealed class GameStageView : PartyStageView<GameRules>
     [Authored]
     private readonly GiftProps _props;
 
+    public override SceneObject? Move => _playPanel.Active ? _goodButton.Owner : null;
+
     /// <summary>Several in a tie.</summary>
     private IGrouping<int, TemplateGameMember>? Best =>
         Game.NowStatus.GetPlayers().GroupBy(static player => player.Point).MaxBy(static group => group.Key);

@@ -109,6 +109,11 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
     [Authored]
     private readonly GiftProps _props;
 
+    public override SceneObject? Move =>
+        _roleMenuRoot.Active ? _roleMenuRoot
+        : _confirmedRoleButton.Owner.Active ? _confirmedRoleButton.Owner
+        : _slots.Find(static slot => slot.Choice.CanPick)?.Owner;
+
     private OneNightWerewolfStatus Status => Game.NowStatus;
 
     /// <summary>So many have left that nobody could be exiled.</summary>

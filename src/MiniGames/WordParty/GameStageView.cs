@@ -81,6 +81,11 @@ public sealed class GameStageView : PartyStageView<GameRules>
     /// <summary>The phase whose banner has gone.</summary>
     private int _openPhase;
 
+    public override SceneObject? Move =>
+        _entryWordObject.Active && Game.OwnWord == "" ? _entryWordObject
+        : Game.Phase == Vote && !Game.HasVoted ? _wordList
+        : null;
+
     private Status Status => Game.NowStatus;
     private string OneLineTheme => Game.Themes.GetOneLineFullString(Status.Theme);
 
@@ -200,7 +205,13 @@ public sealed class GameStageView : PartyStageView<GameRules>
             var id = ranking.ElementAtOrDefault(index) ?? "";
             var votes = Status.CountVotes(id);
             var count = Text("votes", votes > MaxShownCount ? $"{MaxShownCount}+" : $"{votes}");
-            row.Show(Roster[id], Status.Table.GetValueOrDefault(id)?.EntryWord, $"by {Roster[id].Name}".Shorten(index == 0 ? 15 : 11), count: count);
+            row.Show(
+                Roster[id],
+                Status.Table.GetValueOrDefault(id)?.EntryWord,
+                $"by {Roster[id].Name}".Shorten(index == 0 ? 15 : 11),
+                count: count,
+                place: Status.CountVotes(ranking[0]) == 0 ? 0 : 1 + ranking.Count(other => Status.CountVotes(other) > votes)
+            );
         }
         string[] voters = Status.GetWinners() is [var top] ? [.. Status.GetVotersFor(top), .. Status.Table[top].VoteViewers] : [];
         foreach (var (index, icon) in _voters.Index())

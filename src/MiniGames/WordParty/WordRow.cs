@@ -14,9 +14,9 @@ public sealed class WordRow : Component
 
     public PlayerChoice Choice => Owner.Require<PlayerChoice>();
 
-    public void Show(Person? player, string? word, string author = "", string? action = null, string count = "")
+    public void Show(Person? player, string? word, string author = "", string? action = null, string count = "", int place = 0)
     {
-        Choice.Show(word is null ? null : player, action);
+        Choice.Show(word is null ? null : player, action, place);
         _word.Text = word is "" ? "—" : word ?? "";
         _author.Text = author;
         _count.Text = count;

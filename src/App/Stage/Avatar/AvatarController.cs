@@ -90,6 +90,9 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         }
     }
 
+    /// <summary>Where this person is in the idle motion, from 0 to 1, the same on all devices. In step, a group would look like puppets.</summary>
+    private float IdleStart => PumloId == "" ? 0 : (uint)((NameHash)PumloId).Value / (float)uint.MaxValue;
+
     /// <summary>Whether the pose ignores the heels and soles of shoes.</summary>
     public bool IgnoreApplyHeelSole
     {
@@ -127,7 +130,9 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         Animation = new AvatarAnimation(new AvatarAnimator(_avatarAnimator, character.Transform), original, _avatarPose);
         _subscriptions = Disposable.Combine(
             Animation.OnPlayStarted.Subscribe(_ => ResetFullIKIfNeeded()),
-            Animation.OnPlayFinished.Subscribe(_onAnimationPlayFinished.OnNext)
+            Animation.OnPlayFinished.Subscribe(_onAnimationPlayFinished.OnNext),
+            // Only now: the pose at rest is that of the motion's first frame. Whoever is shown again starts over.
+            character.Transform.Activated.Prepend(Unit.Default).Subscribe(_ => Animation.PlayIdleFrom(IdleStart))
         );
         SequenceAnimation = new AvatarSequenceAnimation(Animation);
         IsBackLine = false;

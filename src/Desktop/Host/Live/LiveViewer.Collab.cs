@@ -12,6 +12,10 @@ internal sealed partial class LiveViewer
     [Authored]
     private readonly Button _waitingButton;
 
+    /// <summary>Says the same in place of the live's title, where no sheet covers it.</summary>
+    [Authored]
+    private readonly SceneObject _asked;
+
     [Authored]
     private readonly Button _leaveButton;
 
@@ -70,6 +74,8 @@ internal sealed partial class LiveViewer
         var state = StateOf(collab);
         ShowJoinButton();
         _waitingButton.Owner.Active = state == CollabGuestState.Apply;
+        _asked.Active = _waitingButton.Owner.Active;
+        _title.Owner.Active = !_asked.Active;
         _leaveButton.Owner.Active = state == CollabGuestState.Join;
         _guestMicButton.Owner.Active = state == CollabGuestState.Join;
         if (state == CollabGuestState.Left && StateOf(before) is CollabGuestState.Apply or CollabGuestState.Join && !_hasLeftByChoice)

@@ -155,6 +155,7 @@ public sealed class LiveService(
         EditCollabSettingNum.Value = media?.Collab.GuestsLimit ?? 1;
         CollabSettingNum.Value = media?.Collab.GuestsLimit ?? 1;
         CollabAcceptanceType.Value = media?.CollabAcceptanceType ?? Media.CollabAcceptanceTypeRandom;
+        CollabRequests.Value = [];
         CollabUsers = media?.Collab.Guests ?? [];
         CustomRtmp.Value = media?.IsCustomRtmp == true;
         IsClientRendering.Value = media?.IsBroadcastingMethodCr == true;

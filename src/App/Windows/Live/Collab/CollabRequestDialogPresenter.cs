@@ -103,6 +103,7 @@ public sealed class CollabRequestDialogPresenter(
                     : mediaRepository.RefuseCollabAsync(mediaId, request, cancellationToken)
             )
         );
+        liveService.CollabRequests.Value = [.. liveService.CollabRequests.Value.Where(other => other.PumloId != request.PumloId)];
         _justAnswered = request.PumloId;
         // The one that the view has requested, and the one that the host pushes.
         _statusesToIgnore = 2;

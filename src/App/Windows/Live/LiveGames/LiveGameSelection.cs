@@ -24,7 +24,11 @@ public sealed class LiveGameSelection(
     /// <summary>Counts the requests to start or end a game. A response is ignored if another request was sent after it.</summary>
     private int _requests;
 
+    /// <summary>How many of the requests to end a game have no response yet.</summary>
+    private int _endings;
+
     public bool IsSelecting => _selecting.IsTaken;
+    public bool IsEnding => _endings > 0;
 
     /// <summary>The request to end the game failed. The owner can then end the live instead, and its game with it.</summary>
     public bool HasEndFailed { get; set; }
@@ -51,12 +55,25 @@ public sealed class LiveGameSelection(
     public async Task LiveGameEndAsync(CancellationToken cancel)
     {
         var request = ++_requests;
-        var ended = await WhileLoadingAsync(mediaRepository.LiveGameEndAsync(liveService.MediaId.Value, cancel));
+        var ended = await RequestEndAsync(cancel);
         if (request != _requests)
             return;
         HasEndFailed = !errorHandler.Accepts(ended);
         if (!HasEndFailed)
             Play(new LiveGame());
+    }
+
+    private async Task<APIResponse> RequestEndAsync(CancellationToken cancel)
+    {
+        _endings++;
+        try
+        {
+            return await WhileLoadingAsync(mediaRepository.LiveGameEndAsync(liveService.MediaId.Value, cancel));
+        }
+        finally
+        {
+            _endings--;
+        }
     }
 
     private async Task<bool> ReplaceAsync(LiveGameForPrepare game, CancellationToken cancel)

@@ -10,6 +10,12 @@ public sealed class StreamingInfoUiToolKitLayerView : Component
     private readonly TextGraphic _title;
 
     [Authored]
+    private readonly SceneObject _pending;
+
+    [Authored]
+    private readonly TextGraphic _pendingText;
+
+    [Authored]
     private readonly TextGraphic _userName;
 
     [Authored]
@@ -22,6 +28,17 @@ public sealed class StreamingInfoUiToolKitLayerView : Component
     private readonly TextGraphic _viewCount;
 
     public void UpdateTitle(string title) => _title.Text = title;
+
+    /// <summary>Shows who waits for an answer to their request to join, in place of the title.</summary>
+    public void UpdateRequests(IReadOnlyList<CollabRequest> requests)
+    {
+        _pending.Active = requests.Count > 0;
+        _title.Owner.Active = !_pending.Active;
+        _pendingText.Text = Localizer.GetFormattedString(
+            Label.CollabRequestPending,
+            string.Join(", ", requests.Select(static request => request.Nickname))
+        );
+    }
 
     public void UpdateUserName(string userName) => _userName.Text = userName;
 

@@ -71,6 +71,7 @@ public sealed partial class LiveControlPresenter(
     private void ShowInfo(StreamingInfoUiToolKitLayerView info)
     {
         WhileOnAir(liveService.Title, info.UpdateTitle);
+        WhileOnAir(liveService.CollabRequests, info.UpdateRequests);
         WhileOnAir(liveService.LikeCount, info.UpdateLikeCount);
         WhileOnAir(liveService.ViewCount, info.UpdateViewCount);
         WhileOnAir(
