@@ -14,9 +14,6 @@ internal sealed class SheetVeil : Component
     [Authored]
     private readonly bool _dims = true;
 
-    /// <summary>From 0, where the sheet stands over the scene, to 1, where it stands beside it.</summary>
-    public static float RoomBesideSheet(float windowWidth) => Math.Clamp((windowWidth - WidthCovered) / (WidthFree - WidthCovered), 0, 1);
-
     protected override void OnCreate() => Owner.Rect.Changed.Subscribe(_ => Dim()).AddTo(this);
 
     protected override void OnEnable() => Dim();
@@ -25,5 +22,5 @@ internal sealed class SheetVeil : Component
         Owner.Require<Image>().Alpha =
             !_dims ? 0
             : App.Scene.Get<FrontPage>() is { IsShown: true } ? 1
-            : 1 - RoomBesideSheet(Owner.Rect.Area.Width);
+            : Math.Clamp((WidthFree - Owner.Rect.Area.Width) / (WidthFree - WidthCovered), 0, 1);
 }

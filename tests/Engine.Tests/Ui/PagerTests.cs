@@ -67,6 +67,24 @@ public class PagerTests
         Assert.Equal((100, -100), (LeftOf(pager, 2), LeftOf(pager, 1)));
     }
 
+    [Fact]
+    public void Pages_that_come_later_stand_on_both_sides_of_an_endless_pager()
+    {
+        using var app = TestApp.Start();
+        var pager = Pager(pages: 0, endless: true);
+        app.Frames();
+        for (var i = 0; i < 4; i++)
+            new SceneObject($"Page{i}", pager.Owner.Require<ScrollView>().Content);
+        app.Frames();
+        Assert.Equal((0, 200, -200), (LeftOf(pager, 0), LeftOf(pager, 1), LeftOf(pager, 3)));
+        foreach (var page in new[] { 1, 2, 3, 0 })
+        {
+            pager.GoTo(page);
+            app.Seconds(0.4f);
+            Assert.Equal((-200, 0, 200), (LeftOf(pager, (page + 3) % 4), LeftOf(pager, page), LeftOf(pager, (page + 1) % 4)));
+        }
+    }
+
     private static float LeftOf(Pager pager, int page) => pager.Owner.Require<ScrollView>().Content.Children[page].Rect.OnScreen().X;
 
     private static Pager Pager(int pages, bool endless)

@@ -7,7 +7,10 @@ namespace Tesmira.Desktop;
 internal sealed class GachaList : HostScreen
 {
     [Authored]
-    private readonly SceneObject _content;
+    private readonly SceneObject _gachas;
+
+    [Authored]
+    private readonly SceneObject _shops;
 
     [Authored]
     private readonly ObjectTemplate _gachaCard;
@@ -81,7 +84,8 @@ internal sealed class GachaList : HostScreen
 
     private async Task OpenAsync(Scene scene)
     {
-        _content.DestroyChildren();
+        _gachas.DestroyChildren();
+        _shops.DestroyChildren();
         Show();
         var reply = await _opening.LoadAsync(
             cancel =>
@@ -108,6 +112,7 @@ internal sealed class GachaList : HostScreen
     private void AddGacha(Section.Types.SectionAvatarGacha gacha, bool isInView)
     {
         var card = AddCard(
+            _gachas,
             _gachaCard,
             $"Gacha-{gacha.GachaGroupId}",
             () =>
@@ -127,6 +132,7 @@ internal sealed class GachaList : HostScreen
     private void AddFurnitureGacha(Section.Types.SectionFurnitureGacha gacha, string name, bool isInView)
     {
         var card = AddCard(
+            _gachas,
             _gachaCard,
             $"FurnitureGacha{gacha.FurnitureGachaId}",
             () =>
@@ -145,7 +151,7 @@ internal sealed class GachaList : HostScreen
 
     private void AddShop(Api.Shop shop)
     {
-        var card = AddCard(_shopCard, $"Shop-{shop.ShopGroupId}", () => Open(itemId: 0));
+        var card = AddCard(_shops, _shopCard, $"Shop-{shop.ShopGroupId}", () => Open(itemId: 0));
         card.Find("ShopTitle")!.Require<TextGraphic>().Text = shop.ShopTitle;
         SetBadge(card, DiscountText(shop.Commodities.Max(static commodity => commodity.Discount?.DiscountPercent) ?? 0));
         foreach (var (sample, commodity) in card.Find("Samples")!.Children.Zip(shop.Commodities.DistinctBy(static commodity => commodity.ItemName)))
@@ -159,9 +165,9 @@ internal sealed class GachaList : HostScreen
         void Open(long itemId) => Host.Launch("AvatarShop", new { shop.ShopGroupId, ItemId = itemId });
     }
 
-    private SceneObject AddCard(ObjectTemplate template, string name, Action choose)
+    private SceneObject AddCard(SceneObject list, ObjectTemplate template, string name, Action choose)
     {
-        var card = template.Create(_content);
+        var card = template.Create(list);
         card.Name = name;
         OnChosen(card, choose);
         return card;

@@ -14,6 +14,12 @@ internal sealed class GiftSheet : HostScreen
     /// <summary>Four rows, where the sheet stands beside the stage.</summary>
     private const float HeightBesideStage = 356;
 
+    /// <summary>Up to this width, the sheet covers a guest at the streamer's side.</summary>
+    private const float WidthOverGuests = 840;
+
+    /// <summary>From this width on, all guests stand beside it.</summary>
+    private const float WidthBesideGuests = 1180;
+
     private static readonly int[] Amounts = [1, 5, 10];
 
     [Authored]
@@ -82,8 +88,11 @@ internal sealed class GiftSheet : HostScreen
         }
     }
 
-    private void FitHeight() =>
-        _offers.PreferredHeight = float.Lerp(HeightOverStage, HeightBesideStage, SheetVeil.RoomBesideSheet(Owner.Rect.Area.Width));
+    private void FitHeight()
+    {
+        var room = (Owner.Rect.Area.Width - WidthOverGuests) / (WidthBesideGuests - WidthOverGuests);
+        _offers.PreferredHeight = float.Lerp(HeightOverStage, HeightBesideStage, Math.Clamp(room, 0, 1));
+    }
 
     private void Fill(Offer[] offers)
     {

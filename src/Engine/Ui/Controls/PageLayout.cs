@@ -6,10 +6,13 @@ internal sealed class PageLayout : LayoutGroup
     private int _axis;
     private float _pitch;
 
-    /// <summary>For an endless pager, the slot where the row of pages begins. The pages rotate through the row as it scrolls.</summary>
-    private int? _first;
+    /// <summary>For an endless pager, whose pages rotate through their row as it scrolls; null for others.</summary>
+    private float? _pagePosition;
 
     public int Count => CountChildren();
+
+    /// <summary>The slot where the row begins: half of the other pages are placed before the visible one, and half after it.</summary>
+    private int First => _pagePosition is { } position ? (int)MathF.Floor(position - (Count - 1) / 2f) : 0;
 
     public static PageLayout GetOrAdd(SceneObject content)
     {
@@ -23,14 +26,13 @@ internal sealed class PageLayout : LayoutGroup
     /// <summary>Marks the pages to be laid out again if need be. Returns true when their size has changed.</summary>
     public bool Update(int axis, float pitch, float? pagePosition)
     {
-        // In an endless pager, half of the other pages are placed before the visible one, and half after it.
-        int? first = pagePosition is { } position ? (int)MathF.Floor(position - (Count - 1) / 2f) : null;
+        var first = First;
+        _pagePosition = pagePosition;
         var resized = pitch != _pitch;
-        if (!resized && axis == _axis && first == _first)
+        if (!resized && axis == _axis && first == First)
             return false;
         _axis = axis;
         _pitch = pitch;
-        _first = first;
         Owner.Rect.SetSizeAlong(axis, ContentSize(axis));
         App.Ui.Layout.Invalidate(Owner);
         return resized;
@@ -42,17 +44,15 @@ internal sealed class PageLayout : LayoutGroup
     {
         if (axis != _axis)
             return;
+        Owner.Rect.SetSizeAlong(axis, ContentSize(axis)); // pages may have been added
+        var first = First;
+        var count = Count;
         var index = 0;
         foreach (var child in Owner.Children)
             if (Includes(child))
-                PlaceChild(child, axis, SlotOf(index++) * _pitch, _pitch);
-    }
-
-    private int SlotOf(int index)
-    {
-        if (_first is not { } first)
-            return index;
-        var count = Count;
-        return first + ((index - first) % count + count) % count;
+            {
+                var slot = first + ((index++ - first) % count + count) % count;
+                PlaceChild(child, axis, slot * _pitch, _pitch);
+            }
     }
 }

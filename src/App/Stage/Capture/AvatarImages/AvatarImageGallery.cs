@@ -5,8 +5,9 @@ public sealed class AvatarImageGallery : Component
 {
     private const int MaxPictures = 30;
 
-    /// <summary>In the canvas's units, for a square picture. Others get a cell of the same area.</summary>
+    /// <summary>For a square picture in a grid of this width, in the canvas's units. Others get a cell of the same area.</summary>
     private const float CellSize = 61;
+    private const float NarrowGrid = 335;
 
     /// <summary>In pixels, enough for a cell on a large screen.</summary>
     private const int PictureHeight = 256;
@@ -24,7 +25,8 @@ public sealed class AvatarImageGallery : Component
     public void Add(IReadOnlyList<AvatarImageExportResult> layers, bool isFlipped)
     {
         var aspect = (float)layers[0].Texture.Width / layers[0].Texture.Height;
-        _grid.CellSize = new Vector2(MathF.Sqrt(aspect), 1 / MathF.Sqrt(aspect)) * CellSize;
+        var widening = MathF.Sqrt(_grid.Owner.Rect.Area.Width / NarrowGrid);
+        _grid.CellSize = new Vector2(MathF.Sqrt(aspect), 1 / MathF.Sqrt(aspect)) * CellSize * widening;
         using var collage = new Collage((int)(PictureHeight * aspect), PictureHeight, isFlipped);
         foreach (var layer in layers)
             collage.DrawStretched(layer.Texture);
