@@ -1,8 +1,10 @@
 using System.Net;
 using System.Net.Http;
 using System.Net.WebSockets;
+using System.Runtime.CompilerServices;
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using Google.Protobuf;
 
 namespace Tesmira.Desktop;
 
@@ -18,6 +20,10 @@ internal sealed partial class HostApp
 {
     private const float SecondsBetweenTries = 2;
     private const float SecondsBetweenRefreshes = 5;
+    private const float SecondsBetweenPolls = 1;
+
+    /// <summary>A status that takes longer is out of date. The next poll follows.</summary>
+    private const float StatusTimeoutSeconds = 5;
 
     /// <summary>How long the servers may take to open a socket, or to show that they are still there.</summary>
     private static readonly TimeSpan SocketTimeout = TimeSpan.FromSeconds(10);
@@ -100,6 +106,30 @@ internal sealed partial class HostApp
                     DebugLog = error.Message,
                 }
             );
+        }
+    }
+
+    /// <summary>
+    /// Fetches the status of a live or talk once a second. Null means that the servers know none with the user in it. While they don't answer, nothing
+    /// comes.
+    /// </summary>
+    public async IAsyncEnumerable<T?> PollStatusAsync<T>(
+        string path,
+        object body,
+        MessageParser<T> parser,
+        [EnumeratorCancellation] CancellationToken cancel
+    )
+        where T : class, IMessage<T>
+    {
+        while (true)
+        {
+            var response = await Timeouts.AskAsync(wait => TryCallAsUserAsync(path, body, parser.ParseFrom, wait), StatusTimeoutSeconds, cancel);
+            cancel.ThrowIfCancellationRequested();
+            if (response.Ok || response.Error.HttpStatusCode == (int)HttpStatusCode.BadRequest)
+                yield return response.Result;
+            else
+                App.Log.Info($"{path} gives no status now: {response.Error.DebugLog}");
+            await App.Frame.Delay(SecondsBetweenPolls, cancel, Clock.Real);
         }
     }
 

@@ -207,8 +207,7 @@ public sealed class LookDebugUI : DebugPanel
             ) && _errorHandler.Accepts(await _avatarRepository.UpdateAvatarAsync(look, Lifetime))
         )
         {
-            var notice = await _dialogFactory.MakeNoticeDialogAsync(Lifetime);
-            await notice.ShowDialogAsync("アバターを更新しました\nアプリを再起動してください", "", forbidClose: false, Lifetime);
+            await _dialogFactory.NotifyAsync("アバターを更新しました\nアプリを再起動してください", Lifetime);
             Report(true, Pasted);
         }
     }

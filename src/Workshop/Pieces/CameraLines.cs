@@ -61,12 +61,17 @@ internal static class CameraLines
             || track.Descendants("Track").FirstOrDefault(keyed => keyed.Attribute("member")?.Value == member)?.Attribute("keys") is not { } keys
         )
             return;
-        var all = keys.Value.Split(' ').ToDictionary(static key => double.Parse(key.Split(':')[0], CultureInfo.InvariantCulture));
-        var nearest = all.Keys.MinBy(other => Math.Abs(other - time));
-        var changed = Math.Abs(nearest - time) < SecondsToKey ? nearest : Math.Round(time, 2);
-        all[changed] = $"{Write(changed)}:{Write(value.Value, ',')}";
-        keys.Value = string.Join(' ', all.OrderBy(static key => key.Key).Select(static key => key.Value));
+        // Each is a time, a value, and maybe an ease.
+        var all = keys.Value.Split(' ').Select(static key => key.Split(':')).ToList();
+        var nearest = all.MinBy(key => Math.Abs(TimeOf(key) - time))!;
+        if (Math.Abs(TimeOf(nearest) - time) < SecondsToKey)
+            nearest[1] = Write(value.Value, ',');
+        else
+            all.Add([Write(time), Write(value.Value, ',')]);
+        keys.Value = string.Join(' ', all.OrderBy(TimeOf).Select(static key => string.Join(':', key)));
     }
+
+    private static double TimeOf(string[] key) => double.Parse(key[0], CultureInfo.InvariantCulture);
 
     /// <summary>Indents all lines but the first, which is pasted where the old element began.</summary>
     private static string Format(XElement element)

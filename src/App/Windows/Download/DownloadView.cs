@@ -42,9 +42,9 @@ public sealed class DownloadView : Component
         }
         _events.Finish(_viewModel.MediaId > 0);
         if (finishType == DownloadFinishType.DownloadAll)
-            await ShowNoticeAsync(Localizer.GetString(Label.DownloadDownloadAllFinish));
+            await _dialogFactory.NotifyAsync(Localizer.GetString(Label.DownloadDownloadAllFinish), Lifetime);
         if (finishType == DownloadFinishType.ClearCache)
-            await ShowNoticeAsync(Localizer.GetString(Label.DownloadClearCacheFinish));
+            await _dialogFactory.NotifyAsync(Localizer.GetString(Label.DownloadClearCacheFinish), Lifetime);
         _viewModel.DownloadFinished();
     }
 
@@ -75,14 +75,8 @@ public sealed class DownloadView : Component
     {
         var reason = StorageCheck.ErrorMessageFor(AppHost.Current.DataFolder) ?? Localizer.GetString(Label.DownloadError);
         _events.Fail(reason);
-        await ShowNoticeAsync(reason);
+        await _dialogFactory.NotifyAsync(reason, Lifetime);
         _viewModel.CountFailure();
         notice.Answer(Unit.Default);
-    }
-
-    private async Task ShowNoticeAsync(string text)
-    {
-        var dialog = await _dialogFactory.MakeNoticeDialogAsync(Lifetime);
-        await dialog.ShowDialogAsync(text, scrollText: "", forbidClose: false, Lifetime);
     }
 }

@@ -50,13 +50,9 @@ public sealed class FormSubmissionListPresenter : AbstractPresenter
     }
 
     private Task OpenAsync(FormSubmission form, CancellationToken cancel) =>
-        form.IsExpired ? ShowExpiredNoticeAsync(cancel) : OpenFormAsync(form.Id, cancel);
-
-    private async Task ShowExpiredNoticeAsync(CancellationToken cancel)
-    {
-        var dialog = await _dialogFactory.MakeNoticeDialogAsync(cancel);
-        await dialog.ShowDialogAsync(Localizer.GetString(Label.FormSubmissionListNoticeExpired), "", forbidClose: false, cancel);
-    }
+        form.IsExpired
+            ? _dialogFactory.NotifyAsync(Localizer.GetString(Label.FormSubmissionListNoticeExpired), cancel)
+            : OpenFormAsync(form.Id, cancel);
 
     private async Task OpenFormAsync(int formId, CancellationToken cancel)
     {

@@ -48,19 +48,19 @@ public sealed class CommonErrorViewHelper(
                 Close();
                 break;
             case ActionType.ForceUpdate:
-                await ShowNoticeAsync(Localizer.GetString(Label.CommonErrorAndroidAppUpdate), cancellationToken, forbidClose: true);
+                await dialogFactory.NotifyAsync(Localizer.GetString(Label.CommonErrorAndroidAppUpdate), cancellationToken, forbidClose: true);
                 urlHandler.Open(commonConfiguration.StoreUrl);
                 break;
             case ActionType.ForceAssetUpdate when screenService.CurrentScreenName != "AssetDownload":
-                await ShowNoticeAsync(Localizer.GetString(Label.CommonErrorForceAssetUpdate), cancellationToken);
+                await dialogFactory.NotifyAsync(Localizer.GetString(Label.CommonErrorForceAssetUpdate), cancellationToken);
                 RootNavigator.GetRouter().GoToAssetDownload();
                 break;
             case ActionType.RequireApproveAgreement:
-                await ShowNoticeAsync(Localizer.GetString(Label.ServerErrorRequireApproveAgreement), cancellationToken);
+                await dialogFactory.NotifyAsync(Localizer.GetString(Label.ServerErrorRequireApproveAgreement), cancellationToken);
                 Close();
                 break;
             case ActionType.CloseByNoSession:
-                await ShowNoticeAsync(Localizer.GetString(Label.CommonLogoutMessage), cancellationToken);
+                await dialogFactory.NotifyAsync(Localizer.GetString(Label.CommonLogoutMessage), cancellationToken);
                 Close();
                 break;
         }
@@ -76,13 +76,7 @@ public sealed class CommonErrorViewHelper(
             NativeEventUserEventLog.MakeViewItemShowErrorMessage(error.GetCodeWithPrefix(), error.Message, error.ErrorHint.Url)
         );
         var details = configuration.DebugMode ? ErrorHintHelper.FormatErrorForDebug(error) : "";
-        await ShowNoticeAsync(TextOf(error), cancellationToken, details);
-    }
-
-    private async Task ShowNoticeAsync(string text, CancellationToken cancellationToken, string details = "", bool forbidClose = false)
-    {
-        var dialog = await dialogFactory.MakeNoticeDialogAsync(cancellationToken);
-        await dialog.ShowDialogAsync(text, details, forbidClose, cancellationToken);
+        await dialogFactory.NotifyAsync(TextOf(error), cancellationToken, details);
     }
 
     private static string TextOf(PumloError error)

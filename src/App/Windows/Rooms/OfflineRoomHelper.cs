@@ -113,8 +113,7 @@ public sealed class OfflineRoomHelper(
     {
         // When the program exits, pending errors are cancelled, and the room fails too. No frame follows, so nothing is shown.
         await App.Frame.Next(cancel);
-        var notice = await dialogFactory.MakeNoticeDialogAsync(cancel);
-        await notice.ShowDialogAsync(Localizer.GetString(label), "", forbidClose: false, cancel);
+        await dialogFactory.NotifyAsync(Localizer.GetString(label), cancel);
         _onRoomSetupFailed.OnNext(default);
     }
 }

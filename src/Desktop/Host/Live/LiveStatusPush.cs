@@ -1,5 +1,4 @@
-using System.Net;
-using System.Net.Http;
+using Google.Protobuf;
 
 namespace Tesmira.Desktop;
 
@@ -9,10 +8,6 @@ namespace Tesmira.Desktop;
 /// </summary>
 internal sealed class LiveStatusPush : HostHandler
 {
-    private const float SecondsBetweenPolls = 1;
-
-    /// <summary>A response that takes longer is out of date. The next poll follows.</summary>
-    private const float ResponseTimeoutSeconds = 5;
     private readonly Subject<Api.LiveStatusGetResponse?> _status = new();
     private CancellationTokenSource? _following;
 
@@ -34,36 +29,17 @@ internal sealed class LiveStatusPush : HostHandler
 
     private async Task FollowAsync(int mediaId, bool isViewer, CancellationToken cancel)
     {
-        byte[] lastSent = [];
-        while (true)
+        Api.LiveStatusGetResponse? lastSent = null;
+        await foreach (var status in Host.PollStatusAsync("v2/live/status/get", new { mediaId }, Api.LiveStatusGetResponse.Parser, cancel))
         {
-            try
+            // Requests to join are sent every time: the view ignores new ones while it answers another, and somebody who asks again right after a
+            // refusal leaves the status as it was.
+            if (status != null && (isViewer || !status.Equals(lastSent) || status.Media?.Collab?.Requests.Count > 0))
             {
-                var status = await Timeouts.WaitAsync(
-                    ct => Host.CallAsUserAsync("v2/live/status/get", new { mediaId }, ct),
-                    ResponseTimeoutSeconds,
-                    cancel
-                );
-                cancel.ThrowIfCancellationRequested();
-                var parsed = Api.LiveStatusGetResponse.Parser.ParseFrom(status);
-                // Requests to join are sent every time: the view ignores new ones while it answers another, and somebody who asks again right after a
-                // refusal leaves the status as it was.
-                if (isViewer || !status.SequenceEqual(lastSent) || parsed.Media?.Collab?.Requests.Count > 0)
-                {
-                    lastSent = status;
-                    Host.SendToView("LiveStatus", "Notify", new { protobufBase64 = Convert.ToBase64String(status) });
-                }
-                _status.OnNext(parsed);
+                lastSent = status;
+                Host.SendToView("LiveStatus", "Notify", new { protobufBase64 = Convert.ToBase64String(status.ToByteArray()) });
             }
-            catch (HttpRequestException error) when (error.StatusCode == HttpStatusCode.BadRequest)
-            {
-                _status.OnNext(null);
-            }
-            catch (Exception error) when (!cancel.IsCancellationRequested)
-            {
-                App.Log.Info($"The live's status cannot be had now: {error.Message}");
-            }
-            await App.Frame.Delay(SecondsBetweenPolls, cancel, Clock.Real);
+            _status.OnNext(status);
         }
     }
 }

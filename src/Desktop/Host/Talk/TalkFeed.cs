@@ -1,16 +1,8 @@
-using System.Net;
-using System.Net.Http;
-
 namespace Tesmira.Desktop;
 
 /// <summary>Sends the view the state of a talk: its members, and each one's switches and loudness. Also sends the user's own to the others.</summary>
 internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
 {
-    private const float SecondsBetweenPolls = 1;
-
-    /// <summary>A response that takes longer is out of date. The next poll follows.</summary>
-    private const float ResponseTimeoutSeconds = 5;
-
     /// <summary>Whether nobody else has joined yet, or all others have left.</summary>
     public bool IsAlone { get; private set; }
 
@@ -30,34 +22,17 @@ internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
             relay
         );
         IsAlone = true;
-        byte[] lastSent = [];
-        while (true)
+        Api.VosselStatusGetResponse? lastSent = null;
+        await foreach (var status in host.PollStatusAsync("v2/vossel/status/get", new { vosselId }, Api.VosselStatusGetResponse.Parser, cancel))
         {
-            try
-            {
-                var reply = await Timeouts.WaitAsync(
-                    ct => host.CallAsUserAsync("v2/vossel/status/get", new { vosselId }, ct),
-                    ResponseTimeoutSeconds,
-                    cancel
-                );
-                cancel.ThrowIfCancellationRequested();
-                var status = Api.VosselStatusGetResponse.Parser.ParseFrom(reply);
-                IsAlone = status.Guests.Count == 0;
-                relay.StartSync(status.Wss.EndpointUrl);
-                relay.SetVosselChatterState(state.CurrentValue); // sent again for members who have just joined
-                if (!reply.SequenceEqual(lastSent))
-                    SendToView("NotifyStatus", VosselRepository.ToVosselResponse(status));
-                lastSent = reply;
-            }
-            catch (HttpRequestException error) when (error.StatusCode == HttpStatusCode.BadRequest)
-            {
+            if (status == null)
                 return;
-            }
-            catch (Exception error) when (!cancel.IsCancellationRequested)
-            {
-                App.Log.Info($"The talk's status cannot be had now: {error.Message}");
-            }
-            await App.Frame.Delay(SecondsBetweenPolls, cancel, Clock.Real);
+            IsAlone = status.Guests.Count == 0;
+            relay.StartSync(status.Wss.EndpointUrl);
+            relay.SetVosselChatterState(state.CurrentValue); // sent again for members who have just joined
+            if (!status.Equals(lastSent))
+                SendToView("NotifyStatus", VosselRepository.ToVosselResponse(status));
+            lastSent = status;
         }
     }
 

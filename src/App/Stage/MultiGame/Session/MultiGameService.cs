@@ -179,7 +179,7 @@ public sealed class MultiGameService(
     private async Task ShowNoticeAsync(string label, string detail)
     {
         await Interruption.WaitForTurnAsync(CancellationToken.None);
-        await dialogFactory.MakeNoticeDialog().ShowDialogAsync(Localizer.GetString(label), detail, forbidClose: false, CancellationToken.None);
+        await dialogFactory.NotifyAsync(Localizer.GetString(label), CancellationToken.None, detail);
     }
 
     private void Release()

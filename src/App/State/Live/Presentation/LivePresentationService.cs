@@ -132,7 +132,7 @@ public sealed class LivePresentationService(
     {
         if (await DownloadAsync(url, cancellationToken) is not { } texture)
         {
-            await ShowMessageAsync(
+            await dialogFactory.NotifyAsync(
                 url.Length >= MaxUrlLengthDueToCommentLimit ? MessageImageDownloadErrorMayTruncated : MessageImageDownloadError,
                 cancellationToken
             );
@@ -151,10 +151,10 @@ public sealed class LivePresentationService(
     {
         var bytes = await Task.Run(() => ReadFile(url)).WaitAsync(cancellationToken);
         if (bytes.Length > MaxImageBytes)
-            await ShowMessageAsync(Localizer.GetString(Label.ServerErrorImageSizeLarge), cancellationToken);
+            await dialogFactory.NotifyAsync(Localizer.GetString(Label.ServerErrorImageSizeLarge), cancellationToken);
         // Only images are sent, since any other file may be private.
         else if (await DecodeAsync(bytes, cancellationToken) is not { } texture)
-            await ShowMessageAsync(MessageFileReadError, cancellationToken);
+            await dialogFactory.NotifyAsync(MessageFileReadError, cancellationToken);
         else
         {
             Show(texture);
@@ -211,7 +211,4 @@ public sealed class LivePresentationService(
         if (texture != null)
             image.Owner.Rect.SetSize(new Vector2(texture.Width, texture.Height) * MathF.Min(_maxSize.X / texture.Width, _maxSize.Y / texture.Height));
     }
-
-    private Task ShowMessageAsync(string message, CancellationToken cancellationToken) =>
-        dialogFactory.MakeNoticeDialog().ShowDialogAsync(message, "", forbidClose: false, cancellationToken);
 }

@@ -37,11 +37,8 @@ public abstract class AvatarImageWindow : AbstractPresenter
     }
 
     /// <summary>Tells the user that there are no images because the avatar lacks clothes.</summary>
-    protected async Task ShowIncompleteNoticeAsync(CancellationToken cancellationToken)
-    {
-        var notice = await _dialogFactory.MakeNoticeDialogAsync(cancellationToken);
-        await notice.ShowDialogAsync(Localizer.GetString(Label.ExporterPrepareUploadError), "", forbidClose: false, cancellationToken);
-    }
+    protected Task ShowIncompleteNoticeAsync(CancellationToken cancellationToken) =>
+        _dialogFactory.NotifyAsync(Localizer.GetString(Label.ExporterPrepareUploadError), cancellationToken);
 
     /// <summary>Waits until the user has closed all dialogs: closing the view would remove an error before it is read.</summary>
     protected async Task CloseAfterDialogsAsync(CancellationToken cancellationToken)

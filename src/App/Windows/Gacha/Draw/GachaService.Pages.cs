@@ -63,9 +63,7 @@ public sealed partial class GachaService
         _recovering.TryGetAsync(RecoverUndeterminedAsync, cancellationToken);
 
     public Task ShowIdNotAvailableNowDialog(CancellationToken cancellationToken) =>
-        dialogFactory
-            .MakeNoticeDialog()
-            .ShowDialogAsync(Localizer.GetString(Label.GachaIdNotAvailableNow), "", forbidClose: false, cancellationToken);
+        dialogFactory.NotifyAsync(Localizer.GetString(Label.GachaIdNotAvailableNow), cancellationToken);
 
     public async Task ShowBonusListDialog(CancellationToken cancellationToken)
     {

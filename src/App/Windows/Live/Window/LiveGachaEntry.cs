@@ -31,8 +31,7 @@ public sealed class LiveGachaEntry(
         if (!preference.GetBool(PreferenceKey.IsShowedLiveGachaAttention))
         {
             preference.SetBool(PreferenceKey.IsShowedLiveGachaAttention, true);
-            var notice = Localizer.GetString(Label.LiveGachaFirstNotice);
-            await dialogFactory.MakeNoticeDialog().ShowDialogAsync(notice, "", forbidClose: false, windowLifetime);
+            await dialogFactory.NotifyAsync(Localizer.GetString(Label.LiveGachaFirstNotice), windowLifetime);
         }
 
         if (roomService.IsRunningInLive.CurrentValue)
