@@ -29,7 +29,7 @@ public sealed class DownloadIndicator : Component
     /// <summary>Whether waiting dots or a progress bar are on screen already: one indicator is enough.</summary>
     private bool IsWaitShownElsewhere()
     {
-        if (App.Scene.Get<ExportProgressView>() != null)
+        if (App.Scene.Get<ExportProgressView>() != null || App.Scene.Get<RoomSplashView>() != null)
             return true;
         foreach (var dots in App.Scene.GetAll<WaitingDots>())
             if (!dots.Owner.IsBelow(Owner))

@@ -68,7 +68,12 @@ internal sealed class ProfileSheet : RowSheet
 
         Task Leave(string nextId, string name, string action)
         {
-            Host.OpenNext = () => Open(nextId, people);
+            Host.OpenNext = () =>
+            {
+                // Until the next room opens there is nothing else behind the sheet.
+                Host.Get<FrontPage>().Open();
+                Open(nextId, people);
+            };
             Hide();
             Host.SendToView(name, action);
             return Task.CompletedTask;
