@@ -1,6 +1,9 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Tells the player to cast, or to wait for a bite. Everything else is told by the signs on the water.</summary>
+/// <summary>
+/// Tells the player to cast, or to wait for a bite. Until their first cast of a trip, a finger also shows how. Everything else is told by the signs
+/// on the water.
+/// </summary>
 public sealed class CastHint : Component
 {
     /// <summary>In a battle it lies below the boat: the players' slots and a hint about the fish take its place.</summary>
@@ -18,10 +21,15 @@ public sealed class CastHint : Component
     [Authored]
     private readonly GameLocalizeText _hintText;
 
+    [Authored]
+    private readonly SceneObject _finger;
+
     private string? _label;
 
     protected override void OnStart()
     {
+        _finger.Active = true;
+        _fishingPresenter.OnOwnCast.Where(static step => step == OwnCastStep.Cast).Subscribe(_ => _finger.Active = false).AddTo(this);
         if (_fishingPresenter.IsTeamBattleMode)
             _hint.Rect.Position += new Vector2(0, BattleOffset);
     }

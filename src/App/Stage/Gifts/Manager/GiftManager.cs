@@ -144,6 +144,9 @@ public sealed partial class GiftManager : Component
     /// <summary>Whether there is a list of gifts, and whether it holds this one.</summary>
     public bool IsInitialized(MGift? gift = null) => _master is not null && (gift is null || _master.Contains(gift));
 
+    /// <summary>What the user calls the gift with this icon; null if it is not on the list.</summary>
+    public string? NameOf(string iconUrl) => _master?.FirstOrDefault(gift => gift.IconUrl == iconUrl)?.Name.Ja;
+
     public void InitForGachaEffectIfNeeded()
     {
         if (!IsInitialized())

@@ -21,14 +21,13 @@ public sealed class GiftHighlightLaneManager
     public GiftHighlight? Dequeue() => _highTierQueue.TryDequeue(out var next) || _commonQueue.TryDequeue(out next) ? next : null;
 }
 
-/// <summary>Turns the chat's gift messages into banners on the owner's screen.</summary>
+/// <summary>Shows banners for the gifts of a live, in order of their tier.</summary>
 public sealed class GiftHighlightPresenter(ChatService chatService, RoomService roomService)
 {
     private readonly GiftHighlightLaneManager _waiting = new();
 
-    public void Initialize(GiftHighlightUiToolKitLayerView view, CancellationToken cancellationToken)
-    {
-        roomService.IsBuildMode.Subscribe(isBuildMode => view.SetVisibility(!isBuildMode)).RegisterTo(cancellationToken);
+    /// <summary>The gifts that the chat announces. Only the owner's program follows it.</summary>
+    public Observable<GiftHighlight> FromChat =>
         chatService
             .OnAddData.Where(static data => data is { ContentType: ChatContentType.Gift, IsResent: false, GiftDetail.ShowHighlight: true })
             .Select(static data => new GiftHighlight(
@@ -38,9 +37,12 @@ public sealed class GiftHighlightPresenter(ChatService chatService, RoomService 
                 data.GiftDetail.GiftIconUrl,
                 data.GiftDetail.HighlightPriority,
                 data.GiftDetail.Amount
-            ))
-            .Subscribe(_waiting.Enqueue)
-            .RegisterTo(cancellationToken);
+            ));
+
+    public void Initialize(GiftHighlightUiToolKitLayerView view, Observable<GiftHighlight> gifts, CancellationToken cancellationToken)
+    {
+        roomService.IsBuildMode.Subscribe(isBuildMode => view.SetVisibility(!isBuildMode)).RegisterTo(cancellationToken);
+        gifts.Subscribe(_waiting.Enqueue).RegisterTo(cancellationToken);
         _waiting
             .OnEnqueue.Merge(view.LaneStatusChanged)
             .Subscribe(_ =>

@@ -5,15 +5,12 @@ public sealed class LiveGiftDisplay(
     GiftHighlightPresenter giftHighlightPresenter,
     EquipGiftPresenter equipGiftPresenter,
     LiveService liveService,
-    MultiGameAvatarService multiGameAvatarService,
     IConfiguration configuration
 )
 {
-    /// <summary>Whether faces fill the upper part of the stage. In worlds and in games with avatars of their own, they don't.</summary>
+    /// <summary>Whether faces fill the upper part of the stage. In worlds they don't.</summary>
     private bool IsUpperPartTaken =>
-        liveService.PlayingLiveGameId == 0
-            ? liveService.CollabUsers.Count > 1
-            : liveService.PlayingLiveGameUiType == LiveGameUiType.UiType1 && !multiGameAvatarService.IsActive.CurrentValue;
+        liveService.PlayingLiveGameId == 0 ? liveService.CollabUsers.Count > 1 : liveService.PlayingLiveGameUiType == LiveGameUiType.UiType1;
 
     public void Initialize(
         GiftHighlightUiToolKitLayerView highlightLane,
@@ -23,14 +20,10 @@ public sealed class LiveGiftDisplay(
         CancellationToken windowLifetime
     )
     {
-        giftHighlightPresenter.Initialize(highlightLane, windowLifetime);
+        giftHighlightPresenter.Initialize(highlightLane, giftHighlightPresenter.FromChat, windowLifetime);
         equipGiftPresenter.Initialize(equipGift, windowLifetime);
         Observable
-            .Merge(
-                liveService.CollabUsersChanged.AsUnitObservable(),
-                liveService.PlayingLiveGame.AsUnitObservable(),
-                multiGameAvatarService.IsActive.AsUnitObservable()
-            )
+            .Merge(liveService.CollabUsersChanged.AsUnitObservable(), liveService.PlayingLiveGame.AsUnitObservable())
             .Subscribe(_ => highlightLane.KeepBelowFaces(IsUpperPartTaken))
             .RegisterTo(windowLifetime);
         debugButton.Owner.Active = configuration.DebugMode;
