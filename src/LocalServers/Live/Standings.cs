@@ -7,7 +7,7 @@ internal sealed record Standing(string User, int Lives = 0, int Viewers = 0, int
     public long Score => Likes + 10L * Viewers + GiftCoins;
 }
 
-/// <param name="Label">The key of its name.</param>
+/// <param name="Label">The key of a text that says what to do, and may hold the goal.</param>
 internal sealed record Mission(int Id, string Label, int Progress, int Goal, int Coins, bool IsClaimed)
 {
     public bool CanClaim => Progress >= Goal && !IsClaimed;
@@ -38,9 +38,9 @@ internal sealed class Standings(Database database, Wallet wallet, GiftCatalogue 
         );
         return
         [
-            Make(1, "live_prepare_start", today.Lives, 1, 100),
-            Make(2, "host_results_viewers", today.Viewers, 3, 300),
-            Make(3, "host_results_likes", today.Likes, 20, 500),
+            Make(1, "host_mission_live", today.Lives, 1, 100),
+            Make(2, "host_mission_viewers", today.Viewers, 3, 300),
+            Make(3, "host_mission_likes", today.Likes, 20, 500),
         ];
 
         Mission Make(int id, string label, int progress, int goal, int coins) =>

@@ -189,7 +189,7 @@ internal sealed partial class LiveViewer : HostScreen
             },
             isPlaying
         );
-        list.CommentField.Owner.Rect.OffsetMax = list.CommentField.Owner.Rect.OffsetMax with { X = isPlaying ? -104 : 0 };
+        list.CommentField.WidthBesideButtons = isPlaying ? 187 : 291;
         foreach (var button in new[] { _joinButton, _waitingButton, _leaveButton })
             button.Owner.Rect.Position = isPlaying ? new Vector2(-68, 12) : new Vector2(-16, 70);
         _guestMicButton.Owner.Rect.Position = isPlaying ? new Vector2(-120, 18) : new Vector2(-16, 134);

@@ -1,3 +1,5 @@
+using WorldAvatar = Tesmira.Worlds.SimpleWorldAvatarContext;
+
 namespace Tesmira.Worlds;
 
 /// <summary>The particle effects of furniture that appears or disappears, and of avatars that appear.</summary>
@@ -38,12 +40,27 @@ public sealed class RoomEffectController : Component
             .OnAvatarAdded.SelectMany(static avatar => avatar.Root.Each(Stage.Update).Skip(1).Take(1).Select(avatar.Root, static (_, root) => root))
             .Subscribe(root => PlayAvatarAppearEffect(root.Position with { Y = 0 }))
             .RegisterTo(cancel);
-        // A visitor who joins in has been there already.
         _matchManager
             .Match.OnRoleChangedMember.Where(static member => member.Role == WorldMatchMemberRole.CollabUser)
             .Select(member => _avatarManager.FindAvatar(member.MemberId))
             .WhereNotNull()
-            .Subscribe(avatar => PlayAvatarAppearEffect(avatar.Root.Position with { Y = 0 }))
+            .Subscribe(guest => Welcome(guest, cancel))
+            .RegisterTo(cancel);
+    }
+
+    /// <summary>A visitor who comes on stage has been there already, so they and the owner wave.</summary>
+    private void Welcome(WorldAvatar guest, CancellationToken cancel)
+    {
+        PlayAvatarAppearEffect(guest.Root.Position with { Y = 0 });
+        var owner = _avatarManager.EnumerateAvatars().FirstOrDefault(static avatar => avatar.Member.Role == WorldMatchMemberRole.Owner);
+        // On stage a guest has a character of their own, which has to load.
+        guest
+            .AvatarModerator.OnAvatarConstructed.Take(1)
+            .Subscribe(_ =>
+            {
+                foreach (var avatar in new[] { guest, owner }.OfType<WorldAvatar>())
+                    OpeningEmote.PlayOnAsync(avatar.AvatarModerator, Gestures.Hello, cancel).Forget();
+            })
             .RegisterTo(cancel);
     }
 

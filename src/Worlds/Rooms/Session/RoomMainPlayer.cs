@@ -25,8 +25,8 @@ public sealed class RoomMainPlayer(
     private static readonly TimeSpan StepInterval = TimeSpan.FromMilliseconds(500);
 
     /// <summary>
-    /// Where others stand, as seen from the owner. The camera looks along -Z, so that nobody hides anybody. The last ones serve where furniture
-    /// stands at the owner's sides.
+    /// Where others stand, as seen from the owner, who faces the camera: so nobody hides anybody. The last ones serve where furniture stands at the
+    /// owner's sides.
     /// </summary>
     private static readonly Vector3[] BesideOwner =
     [
@@ -105,7 +105,7 @@ public sealed class RoomMainPlayer(
         var first = Math.Max(0, index() - 1);
         for (var i = 0; i < BesideOwner.Length; i++)
         {
-            var spot = owner.Root.Position with { Y = 0 } + BesideOwner[(first + i) % BesideOwner.Length];
+            var spot = owner.Root.Position with { Y = 0 } + Vector3.Transform(BesideOwner[(first + i) % BesideOwner.Length], owner.Root.Rotation);
             if (!IsInside(spot) || !IsFree(spot) || IsTaken(spot, mine))
                 continue;
             mine.WorldPlayer.SetPosition(spot, useGlobalPosition: true);

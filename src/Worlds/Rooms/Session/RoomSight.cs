@@ -199,7 +199,8 @@ public sealed class RoomSight(WorldCameraManager cameras)
     private static float FacingOf(WorldAvatar person, Vector3 outward) =>
         person.WorldPlayer.IsMyAvatar && person.WorldPlayer.RidableItem == null
             ? 1
-            : float.Lerp(FromBehind, 1, Math.Max(0, Vector3.Dot(person.Root.Forward, outward)));
+            // A face that is turned by 45 degrees looks past the viewers.
+            : float.Lerp(FromBehind, 1, MathF.Pow(Math.Max(0, Vector3.Dot(person.Root.Forward, outward)), 3));
 
     private static bool IsHidden(Vector3 eye, Vector3 part, WorldAvatar person, IEnumerable<RoomPerson> people)
     {

@@ -71,9 +71,9 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
             : OtherWeight;
     }
 
-    /// <summary>Views of the star alone, of the star and the nearest other, and so on until all are in the picture.</summary>
+    /// <summary>Views of the star alone, of the star with those near them, and of all.</summary>
     private IEnumerable<WorldCameraParameter> Candidates(WorldCameraParameter present, Vector3 pivot, List<RoomPerson> people) =>
-        from count in Enumerable.Range(1, people.Count)
+        from count in new[] { 1, people.Count(static person => person.IsNear), people.Count }.Distinct()
         let shown = people[..count]
         from angle in Angles
         select ViewOf(shown, present, pivot, angle);

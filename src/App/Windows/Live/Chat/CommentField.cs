@@ -3,6 +3,9 @@ namespace Tesmira.Features;
 /// <summary>The input field for comments. It stays open after a comment, for the next one, unless the user needs the keys to walk.</summary>
 public sealed class CommentField : Component
 {
+    /// <summary>From edge to edge of the narrowest window.</summary>
+    private const float WritingWidth = 343;
+
     [Authored]
     private readonly InputField _commentInputField;
 
@@ -12,11 +15,26 @@ public sealed class CommentField : Component
     [Authored]
     private readonly SceneObject _silenced;
 
+    /// <summary>Hides the buttons that the field covers.</summary>
+    [Authored]
+    private readonly SceneObject _writingPlate;
+
     private readonly Subject<string> _onCommentSendButtonTapped = new();
     private bool _hasJustSent;
 
     /// <summary>Not between two comments: the field is open then, but the user looks at the live again.</summary>
     public bool IsWriting => !_hasJustSent && App.Ui.Focus != null && App.Ui.Focus.IsBelow(Owner);
+
+    /// <summary>What the buttons beside it leave free. The field covers them while it holds words, which would be cut otherwise.</summary>
+    public float WidthBesideButtons
+    {
+        get;
+        set
+        {
+            field = value;
+            Arrange();
+        }
+    }
 
     /// <summary>Emits a comment to be sent, after clearing the field.</summary>
     public Observable<string> OnCommentSendButtonTapped => _onCommentSendButtonTapped;
@@ -40,7 +58,11 @@ public sealed class CommentField : Component
         _silenced.Active = isSilenced;
     }
 
+    private bool HoldsWords => IsWriting && _sendComment.Owner.Active;
+
     private static bool IsWalking => App.Scene.Get<Joystick>() != null;
+
+    protected override void OnCreate() => WidthBesideButtons = Owner.Rect.SizeDelta.X;
 
     protected override void OnStart()
     {
@@ -55,6 +77,13 @@ public sealed class CommentField : Component
             .Subscribe(_ => _hasJustSent = false)
             .AddTo(this);
         _sendComment.Clicked.Subscribe(_ => Send()).AddTo(this);
+        App.Frame.Watch(() => HoldsWords).Subscribe(_ => Arrange()).AddTo(this);
+    }
+
+    private void Arrange()
+    {
+        _writingPlate.Active = HoldsWords;
+        Owner.Rect.SizeDelta = Owner.Rect.SizeDelta with { X = HoldsWords ? WritingWidth : WidthBesideButtons };
     }
 
     private void Send()

@@ -36,8 +36,9 @@ internal sealed class StandingSheet : RowSheet
         Open(Text(Label.CommonMission), Text(Label.HostMissionsRule));
         foreach (var mission in missions)
         {
+            var progress = mission.Goal > 1 ? $"  {mission.Progress}/{mission.Goal}" : "";
             var row = AddRow(
-                $"{Text(mission.Label)}  {mission.Progress}/{mission.Goal}",
+                Localizer.GetFormattedString(mission.Label, mission.Goal) + progress,
                 mission.IsClaimed ? Text(Label.HostResultsDone) : "+" + Number(mission.Coins)
             );
             if (mission.CanClaim)
