@@ -6,7 +6,11 @@ internal abstract record Knob(string Name)
     public ReactiveProperty<bool> IsEnabled { get; } = new(true);
 }
 
-internal sealed record NumberKnob(string Name, ReactiveProperty<float> Value, float Min, float Max, bool IsWhole) : Knob(Name);
+internal sealed record NumberKnob(string Name, ReactiveProperty<float> Value, float Min, float Max, bool IsWhole) : Knob(Name)
+{
+    /// <summary>Emits the value whenever the user presses or moves the slider. <see cref="Value"/> can also follow what the piece shows.</summary>
+    public Subject<float> Touched { get; } = new();
+}
 
 internal sealed record SwitchKnob(string Name, ReactiveProperty<bool> Value) : Knob(Name);
 

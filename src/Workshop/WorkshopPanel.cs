@@ -42,6 +42,9 @@ internal sealed class WorkshopPanel : Component
     private WayBack _wayBack = null!;
     private bool _showsFault;
 
+    /// <summary>The source that the message shows, which a click on it copies. Null if it shows something else.</summary>
+    private (string File, string Code)? _shownLine;
+
     /// <summary>Lists the pieces whose names contain these words. If only one can be meant, it is opened at once.</summary>
     public static void Create(Bench bench, InProcessServers servers, string words)
     {
@@ -74,6 +77,7 @@ internal sealed class WorkshopPanel : Component
     private void ShowMessage(string message)
     {
         _showsFault = false;
+        _shownLine = null;
         _message.Text = message;
         _message.Color = new Color(0.54f, 0.58f, 0.67f);
     }
@@ -84,20 +88,22 @@ internal sealed class WorkshopPanel : Component
         if (_showsFault)
             return;
         _showsFault = true;
+        _shownLine = null;
         _message.Text = message;
         _message.Color = new Color(1, 0.55f, 0.5f);
     }
 
+    private void ShowLine((string File, string Code) line, string hint)
+    {
+        ShowMessage($"{line.File}\n\n{line.Code}\n\n{hint}");
+        _shownLine = line;
+    }
+
     private void Copy()
     {
-        if (_showsFault || _bench.LineToPaste == null)
-        {
-            App.Input.Clipboard = _message.Text;
-            return;
-        }
-        var (file, line) = _bench.LineToPaste();
-        App.Input.Clipboard = line;
-        ShowMessage($"{file}\n\n{line}\n\nCopied.");
+        App.Input.Clipboard = _shownLine?.Code ?? _message.Text;
+        if (_shownLine is { } line)
+            ShowLine(line, "Copied.");
     }
 
     /// <summary>A save may mend the fault that is shown, or bring another one.</summary>
@@ -288,15 +294,24 @@ internal sealed class WorkshopPanel : Component
                 value.Text = now.ToString(now < 10 ? "0.##" : "0", CultureInfo.InvariantCulture);
             })
             .AddTo(row);
-        slider
-            .Changed.Skip(1)
-            .Subscribe(now =>
-            {
-                knob.Value.Value = now;
-                if (_bench.LineToPaste?.Invoke() is var (file, line))
-                    ShowMessage($"{file}\n\n{line}\n\nA click copies the code.");
-            })
-            .AddTo(row);
+        slider.Changed.Skip(1).Subscribe(_ => Touch()).AddTo(row);
+        // A press on the handle does not change the value.
+        slider.Owner.Watch(PointerAction.Press).Subscribe(_ => Touch()).AddTo(row);
+
+        void Touch()
+        {
+            knob.Value.Value = slider.Value;
+            knob.Touched.OnNext(slider.Value);
+            ShowLineAsync().Forget();
+        }
+    }
+
+    /// <summary>Waits until the piece shows the knobs' new values, since its line may depend on what is seen.</summary>
+    private async Task ShowLineAsync()
+    {
+        await _frame.Next(_bench.Lifetime);
+        if (_bench.LineToPaste?.Invoke() is { } line)
+            ShowLine(line, "A click copies the code.");
     }
 
     private static string Next(ChoiceKnob knob) => knob.Choices[(knob.Choices.ToList().IndexOf(knob.Value.Value) + 1) % knob.Choices.Count];

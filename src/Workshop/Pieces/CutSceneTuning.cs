@@ -11,15 +11,15 @@ internal sealed class CutSceneTuning
 
     private readonly Bench _bench;
     private readonly CutSceneController _controller;
-    private readonly ReactiveProperty<float> _seconds;
+    private readonly NumberKnob _seconds;
     private readonly ReactiveProperty<float>[] _sliders;
     private readonly Knob[] _cameraKnobs;
     private TimelinePlayer _player;
     private Task _playing = Task.CompletedTask;
     private int _plays;
 
-    /// <summary>The time that the first slider shows by itself. Another value comes from the user.</summary>
-    private float _shownSeconds;
+    /// <summary>Where the user has just stopped the scene. Set after its timeline has moved on, as it still does in this frame.</summary>
+    private double? _stopAt;
 
     /// <summary>The camera that the sliders move, and its place in the scene without them.</summary>
     private SceneObject? _camera;
@@ -32,7 +32,7 @@ internal sealed class CutSceneTuning
         _bench = bench;
         _controller = controller;
         _player = player;
-        _seconds = bench.Number("Seconds", 0, 0, LongestScene);
+        bench.Number("Seconds", 0, 0, LongestScene);
         _sliders =
         [
             bench.Number("Camera to the right", 0, -2, 2),
@@ -41,13 +41,21 @@ internal sealed class CutSceneTuning
             bench.Number("Camera looks down", 0, -45, 45),
             bench.Number("Camera turns", 0, -90, 90),
         ];
+        _seconds = (NumberKnob)bench.Knobs[0];
         _cameraKnobs = [.. bench.Knobs.Skip(1)];
-        Show(player);
+        bench.Source = CameraLines.FileOf(player.Timeline!.Name);
+        EnableKnobs(true);
         bench.LineToPaste = MakeLines;
         bench.Lifetime.Register(static () => App.Time.Scale = 1);
-        _seconds.Skip(1).Where(seconds => seconds != _shownSeconds).Subscribe(StopAt);
+        _seconds
+            .Touched.Where(seconds => App.Time.Scale > 0 || seconds != (float)_player.Time)
+            .Subscribe(seconds =>
+            {
+                ResetCamera();
+                StopAt(seconds);
+            });
         foreach (var slider in _sliders)
-            slider.Skip(1).Where(static value => value != 0).Subscribe(_ => Stop());
+            slider.Skip(1).Where(static value => value != 0).Subscribe(_ => StopAt(_stopAt ?? _player.Time));
         App.Frame.Each(Stage.PreLate).TakeUntil(bench.Lifetime).Subscribe(_ => PutCameraBack());
         App.Frame.Each(Stage.Late).TakeUntil(bench.Lifetime).Subscribe(_ => Follow());
     }
@@ -64,21 +72,30 @@ internal sealed class CutSceneTuning
     public async Task PlayAsync(TimelinePlayer player, Func<Task> play)
     {
         var turn = ++_plays;
+        _bench.Source = CameraLines.FileOf(player.Timeline!.Name);
+        EnableKnobs(false);
         App.Time.Scale = 1;
         await EndAsync();
         if (turn != _plays)
             return;
-        Show(player);
+        ResetCamera();
+        _player = player;
         await LoadAgainAsync(player);
         if (turn != _plays)
             return;
         _playing = play();
         await App.Frame.Until(() => player.IsPlaying || _playing.IsCompleted, _bench.Lifetime);
+        if (turn != _plays)
+            return;
+        EnableKnobs(true);
         // Some loop until somebody taps.
         await App.Frame.Until(() => !player.IsPlaying, (float)player.Timeline!.Length, _bench.Lifetime);
         if (turn != _plays)
             return;
+        EnableKnobs(false);
         await EndAsync();
+        if (turn == _plays)
+            EnableKnobs(true);
         await _playing;
     }
 
@@ -97,12 +114,11 @@ internal sealed class CutSceneTuning
         return _playing.IsCompleted;
     }
 
-    private void Show(TimelinePlayer player)
+    /// <summary>While one scene makes way for another, there is none to stop.</summary>
+    private void EnableKnobs(bool areEnabled)
     {
-        ResetCamera();
-        _player = player;
-        _bench.Source = CameraLines.FileOf(player.Timeline!.Name);
-        EnableCameraKnobs(CameraLines.HasCamera(_bench.Source));
+        _seconds.IsEnabled.Value = areEnabled;
+        EnableCameraKnobs(areEnabled && CameraLines.HasCamera(_bench.Source!));
     }
 
     private void EnableCameraKnobs(bool areEnabled)
@@ -121,19 +137,19 @@ internal sealed class CutSceneTuning
         _controller.AttachTimeLines();
     }
 
-    private void StopAt(float seconds)
+    private void StopAt(double seconds)
     {
-        ResetCamera();
-        Stop();
-        // At its very end it would give the camera back.
-        _player.Time = Math.Min(seconds, _player.Timeline!.Length - 0.01);
+        _plays++;
+        _stopAt = seconds;
+        App.Time.Scale = 0;
     }
 
-    private void Stop()
+    private void Show(double seconds)
     {
         _player.Owner.Active = true;
         _player.Play();
-        App.Time.Scale = 0;
+        // Rounded as it is shown and copied. At its very end it would give the camera back.
+        _player.Time = Math.Min(Math.Round(seconds, 2), _player.Timeline!.Length - 0.01);
     }
 
     private void ResetCamera()
@@ -155,8 +171,10 @@ internal sealed class CutSceneTuning
 
     private void Follow()
     {
-        _shownSeconds = (float)_player.Time;
-        _seconds.Value = _shownSeconds;
+        if (_stopAt is { } seconds)
+            Show(seconds);
+        _stopAt = null;
+        _seconds.Value.Value = (float)_player.Time;
         if (App.Time.Scale > 0)
             return;
         // Some scenes end with the game's own camera, which is not theirs to move.
