@@ -1,7 +1,8 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Leads a guest to the owner, and the owner to their first guest: to the gate behind which they are, or to themselves when they are out of sight.
+/// Leads guests and visitors to the owner, and the owner to the first guest or else visitor: to the gate behind which they are, or to themselves when
+/// they are out of sight.
 /// A tap takes the user to the friend's side, or turns the view to a friend in the same area.
 /// </summary>
 [Needs(typeof(Waypoint))]
@@ -55,7 +56,7 @@ public sealed class FriendWaypoint : Component
     private SimpleWorldAvatarContext? FindFriend() =>
         _avatars
             .EnumerateAvatars()
-            .Where(avatar => !_avatars.IsMyAvatar(avatar) && avatar.Member.Role != WorldMatchMemberRole.Visitor)
+            .Where(avatar => !_avatars.IsMyAvatar(avatar))
             .MinBy(static avatar => (avatar.Member.Role, avatar.Member.MemberId));
 
     private void PointAt(SimpleWorldAvatarContext? friend)

@@ -23,7 +23,7 @@ public sealed class WorldSeatView : Component
     [Authored]
     private readonly SceneObject? _screen;
 
-    /// <summary>Where the camera looks, from the rider's feet: along the seat's right, up, and the seat's forward.</summary>
+    /// <summary>Where the camera looks, from the feet of a rider in the middle of the bench: along the seat's right, up, and the seat's forward.</summary>
     [Authored]
     private readonly Vector3 _lookAt = new(0, 1.3f, 0);
 
@@ -31,10 +31,16 @@ public sealed class WorldSeatView : Component
     [Authored]
     private readonly Vector2 _angle = new(14, 0);
 
+    /// <summary>On a carousel: looks to the other side if only there sits somebody.</summary>
+    [Authored]
+    private readonly bool _turnsToFriend;
+
     [Inject]
     private readonly WorldCameraManager _cameraManager;
 
     private readonly SerialDisposable _framing = new();
+
+    private WorldRidableItem[] _seats = [];
 
     /// <summary>The seat on which the user sits, or null.</summary>
     private WorldRidableItem? _seat;
@@ -47,7 +53,8 @@ public sealed class WorldSeatView : Component
     protected override void OnStart()
     {
         _framing.AddTo(this);
-        foreach (var seat in Owner.GetAllBelow<WorldRidableItem>(inactiveToo: true))
+        _seats = [.. Owner.GetAllBelow<WorldRidableItem>(inactiveToo: true)];
+        foreach (var seat in _seats)
             seat.Rider.Subscribe(rider => Follow(seat, rider is { IsMyAvatar: true })).AddTo(this);
     }
 
@@ -92,6 +99,8 @@ public sealed class WorldSeatView : Component
             else if (!isCovered)
                 _cameraManager.SetAngle(_cameraManager.Parameter.Angle with { Y = seen.Angle.Y });
         }
+        else if (_seat != null && _cameraManager is { Parameter.Mode: WorldCameraMode.Tps, FramedViews: 1 } && IsFriendOnlyBehindView(_seat))
+            Frame(_seat);
     }
 
     private void Frame(WorldRidableItem seat)
@@ -105,9 +114,24 @@ public sealed class WorldSeatView : Component
             FrameScreen(_screen, seat);
             return;
         }
-        var lookAt = Vector3.Transform(_lookAt, Rotations.FromAngles(0, _seatYaw, 0));
-        _framing.Disposable = _cameraManager.Frame(_radius, lookAt, _angle + new Vector2(0, _seatYaw));
+        var toMiddle = AsideOf(seat, Owner.Position) * Vector3.UnitX;
+        var lookAt = Vector3.Transform(toMiddle + _lookAt, Rotations.FromAngles(0, _seatYaw, 0));
+        var side = IsFriendOnlyBehindView(seat) ? -1 : 1;
+        _framing.Disposable = _cameraManager.Frame(_radius, lookAt, new(_angle.X, side * _angle.Y + _seatYaw));
     }
+
+    private bool IsFriendOnlyBehindView(WorldRidableItem own)
+    {
+        if (!_turnsToFriend)
+            return false;
+        var sides = _seats
+            .Where(seat => seat != own && seat.Rider.CurrentValue != null)
+            .Select(seat => AsideOf(own, seat.TargetPoint.Position) * _angle.Y);
+        return sides.Any() && sides.All(static side => side < -0.1f);
+    }
+
+    /// <summary>How many metres to the seat's right the point is.</summary>
+    private static float AsideOf(WorldRidableItem seat, Vector3 point) => Vector3.Dot(point - seat.TargetPoint.Position, seat.TargetPoint.Right);
 
     /// <summary>From the seat itself the film would be slanted and cut off.</summary>
     private void LookAtFilm(SceneObject screen)
