@@ -36,7 +36,14 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     private ChatUIType _comments = ChatUIType.BottomMode;
 
     public Observable<Unit> LaneStatusChanged => _laneStatusChanged;
+
+    /// <summary>Whether a banner lies where the live's title is.</summary>
+    public bool IsOverTitle => _taken.Count > 0 && IsAbovePeople;
     public bool IsEmptyLaneExists => _taken.Count < _lanes.Count;
+
+    /// <summary>In a wide window the lanes fit beside the faces, and the comments of a game are where they would be below them.</summary>
+    private bool FitsBesideFaces => ChatUiToolKitLayerView.WidthBesideGame(Owner.Parent!.Rect.Area) > _usualPosition.X + Owner.Rect.SizeDelta.X;
+    private bool IsAbovePeople => _isInRoom && !FitsBesideFaces;
 
     /// <summary>Moves the lanes down when their usual position is taken: by the faces of the back line, or by the theme of a party game.</summary>
     public void KeepBelowFaces(bool isOn)
@@ -82,15 +89,12 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
 
     private void Place()
     {
-        // In a wide window the lanes fit beside the faces, and the comments of a game are where they would be below them.
-        var fitsBesideFaces = ChatUiToolKitLayerView.WidthBesideGame(Owner.Parent!.Rect.Area) > _usualPosition.X + Owner.Rect.SizeDelta.X;
-        var isAbovePeople = _isInRoom && !fitsBesideFaces;
         // Elsewhere the banners lie behind what a game shows. These belong to the window, in front of its title.
-        Owner.Require<Canvas>().Layer = isAbovePeople ? null : UiLayer.Game;
+        Owner.Require<Canvas>().Layer = IsAbovePeople ? null : UiLayer.Game;
         Owner.Rect.Position =
-            isAbovePeople ? _positionAbovePeople
+            IsAbovePeople ? _positionAbovePeople
             : _comments == ChatUIType.WorldMode ? _positionBelowWorldComments
-            : _isBelowFaces && !fitsBesideFaces ? _positionBelowFaces
+            : _isBelowFaces && !FitsBesideFaces ? _positionBelowFaces
             : _comments == ChatUIType.TopMode ? _positionBelowGameComments
             : _usualPosition;
     }

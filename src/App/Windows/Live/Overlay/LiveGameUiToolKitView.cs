@@ -3,6 +3,9 @@ namespace Tesmira.Features;
 /// <summary>The overlay's buttons for games, worlds, the room and the camera, and what moves or hides to make room for them.</summary>
 public sealed partial class LiveGameUiToolKitView : Component
 {
+    /// <summary>The title makes way for a gift's banner in its place.</summary>
+    private const float TitleFadeSeconds = 0.2f;
+
     private static readonly Vector2 CommentDisplayBesideComments = new(-16, 70);
     private static readonly Vector2 CommentDisplayAmongWorldButtons = new(-16, -188);
 
@@ -144,6 +147,15 @@ public sealed partial class LiveGameUiToolKitView : Component
             _giftArea.SwitchToWorldLayout();
         else
             _giftArea.SwitchToNormalLayout();
+    }
+
+    protected override void OnStart() => App.Frame.Watch(() => _giftHighlightLane.IsOverTitle).Skip(1).Subscribe(FadeTitle).AddTo(this);
+
+    private void FadeTitle(bool isCovered)
+    {
+        var title = _streamerInfoPanel.Require<CanvasGroup>();
+        title.KillTweens();
+        title.FadeTo(isCovered ? 0 : 1, TitleFadeSeconds);
     }
 
     /// <summary>Moves the comments' buttons up while the owner walks, because the jump button is in their usual place.</summary>
