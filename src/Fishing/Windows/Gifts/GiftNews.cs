@@ -50,11 +50,12 @@ public sealed class GiftNews : Component
         _banners.Initialize(_giftHighlightLane, gifts.Select(InOwnLanguage), Lifetime);
     }
 
-    private GiftHighlight InOwnLanguage(GiftHighlight gift) =>
-        gift with
-        {
-            GiftName = _giftManagerService.GiftManager?.NameOf(gift.GiftIconUrl) ?? gift.GiftName,
-        };
+    private GiftHighlight InOwnLanguage(GiftHighlight gift)
+    {
+        var catalogue = _giftManagerService.GiftManager;
+        var name = catalogue != null ? catalogue.NameOf(gift.GiftIconUrl) : null;
+        return gift with { GiftName = name ?? gift.GiftName };
+    }
 
     private async Task DropAsync(GiftHighlight gift)
     {
