@@ -92,10 +92,10 @@ public sealed partial class GachaResultGift : GiftBehaviour
     private float? LowerEndOfShown =>
         Shown switch
         {
-            PartsSetCategory.Shoes => -0.05f,
+            PartsSetCategory.Shoes => -0.1f,
             PartsSetCategory.Bottoms or PartsSetCategory.SetClothes => 0.3f,
             PartsSetCategory.AccessoryBody => 0.55f,
-            PartsSetCategory.Tops or PartsSetCategory.AccessoryArms => 0.8f,
+            PartsSetCategory.Tops or PartsSetCategory.AccessoryArms => 0.7f,
             _ => null,
         };
 
@@ -107,11 +107,13 @@ public sealed partial class GachaResultGift : GiftBehaviour
             if (Sheet == null || LowerEndOfShown is not { } lowerEnd)
                 return Vector2.UnitY;
             var free = 1 - Sheet.Rect.OnScreen().Max.Y / App.Screen.Height;
-            var height = (AboveHead - lowerEnd) / free;
+            var height = (AboveHead - lowerEnd) * _avatarScale / free;
             var usualHeight = 2 * (StageZ - _initCameraPosition.Z) * MathF.Tan(float.DegreesToRadians(_giftCamera.FieldOfView) / 2);
-            return new(AboveHead - height / 2 - _adjustCameraPosition.Y, height / usualHeight);
+            return new(AboveHead * _avatarScale - height / 2 - UsualCameraOffset.Y, height / usualHeight);
         }
     }
+
+    private Vector3 UsualCameraOffset => _adjustCameraPosition + _adjustMalePosition * (1 - _avatarScale);
 
     private int EndStatus => _parts.Count * PatternCount;
 
@@ -209,8 +211,8 @@ public sealed partial class GachaResultGift : GiftBehaviour
             camera.Position = Vector3.Lerp(_avatar.Position, camera.Position, _view.Y);
             camera.LookAt(_avatar.Position);
         }
-        camera.Position += Vector3.Transform(_adjustCameraPosition + _adjustMalePosition * (1 - _avatarScale), camera.Rotation);
-        camera.Position += Vector3.UnitY * _view.X * _avatarScale;
+        camera.Position += Vector3.Transform(UsualCameraOffset, camera.Rotation);
+        camera.Position += Vector3.UnitY * _view.X;
         if (_avatar != null)
             _avatar.LookAt(camera.Position with { Y = _avatar.Position.Y });
         // The effects around the avatar fill the picture from any distance.

@@ -15,6 +15,7 @@ public partial class InputField : IMoving
     private string _composed = "";
     private string _shownText = "";
     private double _shownAt;
+    private float _shownWidth;
     private (double Time, Vector2 Point) _lastPress = (double.MinValue, default);
     private Vector2? _dragPosition;
 
@@ -39,7 +40,7 @@ public partial class InputField : IMoving
             return false;
         if (_dragPosition is { } point)
             MoveCaret(IndexAt(point), select: true); // keeps scrolling while the finger stays outside
-        if (_composed != App.Input.Composition)
+        if (_composed != App.Input.Composition || _shownWidth != Label.Owner.Rect.Area.Width)
             Show();
         Blink();
         return true;
@@ -137,6 +138,7 @@ public partial class InputField : IMoving
             return;
         }
         App.Ui.LayoutNow();
+        _shownWidth = Label.Owner.Rect.Area.Width;
         var caret = FieldView.CaretOf(Label, ShownCaret);
         Label.ScrollOffset = FieldView.ScrollOffsetFor(Label, caret);
         _shownAt = App.Time.UnscaledNow;
