@@ -80,7 +80,7 @@ public sealed class WalkingTests : IDisposable
         wall.Position = new(x, 2, 0);
         wall.Layer = layer;
         _yard.App.Seconds(0.1f);
-        var walk = new WorldTapWalk(player, new());
+        var walk = new WorldTapWalk(player, new()) { IgnoresWalls = true };
         Assert.Equal(isLed, walk.TryBegin(new(new(8, 1.5f, 0), -Vector3.UnitX)));
         Assert.Equal(isLed ? -Vector2.UnitX : Vector2.Zero, walk.GetDirection(Vector2.Zero));
         Assert.Equal(Vector2.UnitY, walk.GetDirection(Vector2.UnitY));
@@ -91,12 +91,20 @@ public sealed class WalkingTests : IDisposable
     [InlineData(3, 0, 0, LayerValue.WorldStageLayer, true)] // the ground
     [InlineData(0, 1, 2, LayerValue.MultiGameLayer, true)]
     [InlineData(0, 1, 2, LayerValue.WorldStageLayer, false)]
-    public void A_tap_leads_to_the_ground_and_to_things_but_not_to_walls(float x, float y, float z, int wallLayer, bool isLed)
+    [InlineData(0, 1, 2, LayerValue.WorldStageLayer, true, false)]
+    public void A_tap_leads_to_the_ground_and_to_things_but_not_to_the_walls_of_a_room(
+        float x,
+        float y,
+        float z,
+        int wallLayer,
+        bool isLed,
+        bool isRoom = true
+    )
     {
         var player = _yard.PlayerAt(0);
         _yard.Root.Find("Wall")!.Layer = wallLayer;
         _yard.App.Seconds(0.1f);
-        var walk = new WorldTapWalk(player, new());
+        var walk = new WorldTapWalk(player, new()) { IgnoresWalls = isRoom };
         var eye = new Vector3(0, 3, -3);
         Assert.Equal(isLed, walk.TryBegin(new(eye, Vector3.Normalize(new Vector3(x, y, z) - eye))));
         var way = isLed ? Vector2.Normalize(new(x, z)) : Vector2.Zero;

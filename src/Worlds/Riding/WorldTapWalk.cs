@@ -1,8 +1,8 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// A tap on the ground or on a thing leads the user's avatar there, and onto a free seat. Moving the joystick cancels that. Only walls and the sky are
-/// nothing to walk to.
+/// A tap on the ground or on a thing leads the user's avatar there, and onto a free seat. Moving the joystick cancels that. Only the sky, and the walls
+/// of a room, are nothing to walk to.
 /// </summary>
 public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager items)
 {
@@ -16,6 +16,9 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
     /// <summary>A tap must pass the seat's middle within this distance, and a finger is wide: so much more for each metre to the camera.</summary>
     private const float SeatRadius = 0.5f;
     private const float FingerWidth = 0.02f;
+
+    /// <summary>This near to a seat a tap means it even where it hits a gate, a screen or another bench.</summary>
+    private const float SeatCore = 0.2f;
 
     /// <summary>Of two seats behind each other, the one in front is meant, unless the tap is this much nearer to the other for each metre between.</summary>
     private const float DepthWeight = 0.1f;
@@ -58,13 +61,17 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
     private float _nearest;
     private double _nearestSince;
 
+    /// <summary>In a room, where walls are all around.</summary>
+    public bool IgnoresWalls { private get; init; }
+
     /// <summary>Returns false if the ray meets nothing to walk to, or first an object that reacts to taps itself.</summary>
     public bool TryBegin(Ray ray)
     {
         if (player.IsLockInput.Value || ReactsToTaps(ray))
             return false;
-        var tapped = FindTappedSeat(ray);
-        var target = tapped == null ? FindTarget(ray) : default;
+        var target = FindTarget(ray);
+        var isExact = target.Goal?.Get<WalkTarget>() is not null || target.Goal?.GetAbove<WorldSeatView>() is not null;
+        var tapped = FindTappedSeat(ray, isExact);
         _seat =
             tapped == null ? FindFreeSeatOn(target.Goal)
             : tapped.IsLocking.CurrentValue ? FindFreeBeside(tapped)
@@ -83,16 +90,16 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
             : target;
         if (_goal == null)
             return false;
-        _place = Vector3.Transform(place, _goal.WorldToLocal);
-        _goalPosition = place;
-        _nearest = float.MaxValue;
+        Approach(_goal, place);
         return true;
     }
 
     /// <summary>Returns the direction in which to move the avatar: that of the joystick, or the way to the goal.</summary>
     public Vector2 GetDirection(Vector2 stick)
     {
-        if (_goal == null || stick != Vector2.Zero || player.IsLockInput.Value || (_seat != null && _seat.IsLocking.CurrentValue))
+        if (_goal != null && _seat != null && _seat.IsLocking.CurrentValue)
+            ApproachAnotherSeat(_seat);
+        if (_goal == null || stick != Vector2.Zero || player.IsLockInput.Value)
         {
             _goal = null;
             return stick;
@@ -126,6 +133,24 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
         return Vector2.Zero;
     }
 
+    private void Approach(SceneObject goal, Vector3 place)
+    {
+        _goal = goal;
+        _place = Vector3.Transform(place, goal.WorldToLocal);
+        _goalPosition = place;
+        _nearest = float.MaxValue;
+    }
+
+    /// <summary>A friend was quicker, and there may be room beside them.</summary>
+    private void ApproachAnotherSeat(WorldRidableItem taken)
+    {
+        _seat = FindFreeBeside(taken) ?? FindFreeSeatOn(taken.Owner);
+        if (_seat != null)
+            Approach(_seat.TargetPoint, _seat.TargetPoint.Position);
+        else
+            _goal = null;
+    }
+
     /// <summary>Turns the direction to the side to which the goal moves, as on a carousel, so that the two meet behind what is in the way.</summary>
     private static Vector2 GoAround(Vector2 direction, Vector3 goalMove)
     {
@@ -138,36 +163,46 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
         && hit.Collider.Owner.GetAbove<RoomFurnitureTapDispatcher>() is not null;
 
     /// <summary>
-    /// Things hide what is behind them, but not those before the player: there the camera looks in through an unseen fence. Nor do they hide a gate,
-    /// because one sees more of it past them than their simple colliders let through, unless they have seats of their own.
+    /// Things hide what is behind them, but not those before the player: there the camera looks in through an unseen fence, or through a gate, unless the
+    /// tap is on the ground there. Nor do they hide a gate, because one sees more of it past them than their simple colliders let through, unless they
+    /// have seats of their own.
     /// </summary>
     private (SceneObject? Goal, Vector3 Position) FindTarget(Ray ray)
     {
         (SceneObject? Goal, Vector3 Position) target = default;
+        (SceneObject? Goal, Vector3 Position) gateBeforePlayer = default;
         var toPlayer = Vector3.Distance(ray.Origin, player.Owner.Position);
         var count = App.Physics.CastAll(ray, _hits, toPlayer + MaxWalkDistance, WorldLayerMask.PlayerCollisionLayerMask, triggers: true);
         foreach (var hit in _hits.AsSpan(0, count))
         {
             var met = hit.Collider.Owner;
-            if (met.Get<WalkTarget>() is not null)
-                return (met, met.Position);
+            var isBeforePlayer = hit.Distance <= toPlayer;
+            if (met.Get<WalkTarget>() is { Place: var place })
+            {
+                if (!isBeforePlayer)
+                    return (place, place.Position);
+                gateBeforePlayer = (place, place.Position);
+                continue;
+            }
             if (hit.Collider.Trigger || met.Get<WorldPlayer>() is not null)
                 continue;
             var isGround = hit.Normal.Y >= MinGroundNormalY;
-            if (!isGround && hit.Distance <= toPlayer)
+            if (isBeforePlayer && !isGround)
                 continue;
+            if (isBeforePlayer && gateBeforePlayer.Goal != null)
+                return gateBeforePlayer;
             var isStage = met.Layer == LayerValue.WorldStageLayer;
             if (target.Goal == null && isGround)
                 target = (met, hit.Point);
-            else if (target.Goal == null && !isStage)
+            else if (target.Goal == null && !(isStage && IgnoresWalls))
                 target = (met, hit.Point + StandOff * hit.Normal);
             if (isStage || target.Goal!.GetAbove<WorldSeatView>() is not null)
                 break;
         }
-        return target;
+        return target.Goal != null ? target : gateBeforePlayer;
     }
 
-    private WorldRidableItem? FindTappedSeat(Ray ray)
+    private WorldRidableItem? FindTappedSeat(Ray ray, bool isExact)
     {
         WorldRidableItem? tapped = null;
         var best = float.MaxValue;
@@ -181,7 +216,7 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
             var rank = aside + ahead * DepthWeight;
             if (
                 ahead < 0
-                || aside > SeatRadius + ahead * FingerWidth
+                || aside > (isExact ? SeatCore : SeatRadius + ahead * FingerWidth)
                 || rank > best
                 || OffsetTo(seat.TargetPoint.Position).Length() > MaxWalkDistance
             )

@@ -188,7 +188,7 @@ public sealed class WorldAvatarSetup(
 
     private WorldTapWalk FollowTaps(WorldPlayer player)
     {
-        var walk = new WorldTapWalk(player, ridableItemManager);
+        var walk = new WorldTapWalk(player, ridableItemManager) { IgnoresWalls = _context.Config.EnableGiftRoomMode };
         taps.OnThings.Subscribe(point =>
             {
                 if (walk.TryBegin(managers.Camera.Camera.RayThrough(point)))

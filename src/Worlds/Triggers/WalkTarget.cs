@@ -1,4 +1,11 @@
 namespace Tesmira.Worlds;
 
 /// <summary>A gate, or a plate to step on: a tap on its trigger leads the user's avatar there.</summary>
-public sealed class WalkTarget : Component;
+public sealed class WalkTarget : Component
+{
+    /// <summary>Where it leads instead, as a poster to the film that it announces.</summary>
+    [Authored]
+    private readonly SceneObject? _place;
+
+    public SceneObject Place => _place != null ? _place : Owner;
+}

@@ -15,7 +15,7 @@ public sealed partial class GiftController : Component
     private const float MaxSecondsOnBody = 15;
 
     /// <summary>How long a gift that has fallen past the face is held before the body, where there is no table.</summary>
-    private const float MaxSecondsHeld = 2.5f;
+    private const float MaxSecondsHeld = 6;
 
     /// <summary>With this drag gifts fall slowly enough to be seen.</summary>
     private const float MinDrag = 9;
