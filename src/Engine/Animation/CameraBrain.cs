@@ -5,6 +5,7 @@ public sealed class CameraBrain : Component
 {
     private View _from;
     private float _blendTime;
+    private float _fieldOfView;
 
     public VirtualCamera? Showing { get; private set; }
 
@@ -14,6 +15,13 @@ public sealed class CameraBrain : Component
 
     [Authored]
     public Ease BlendEase { get; set; } = Ease.InSine;
+
+    /// <summary>
+    /// The proportions for which the virtual cameras are made, as width by height. A narrower window shows the same width, and more above and
+    /// below; 0 keeps the height in all windows.
+    /// </summary>
+    [Authored]
+    public float UsualAspect { get; set; }
 
     /// <summary>The shot that a timeline asks for; it overrides all priorities.</summary>
     internal DirectedShot? Shot { get; set; }
@@ -40,7 +48,7 @@ public sealed class CameraBrain : Component
             // The blend begins at the current view. It is skipped if no virtual camera was showing. A destroyed one equals null, but was
             // showing: hence ReferenceEquals.
             _blendTime = ReferenceEquals(Showing, null) ? BlendSeconds : 0;
-            _from = new View(Owner.Position, Owner.Rotation, camera.FieldOfView);
+            _from = new View(Owner.Position, Owner.Rotation, _fieldOfView);
             Showing = best;
         }
 
@@ -53,9 +61,16 @@ public sealed class CameraBrain : Component
     {
         Owner.Position = view.Position;
         Owner.Rotation = view.Rotation;
-        camera.FieldOfView = view.FieldOfView;
+        _fieldOfView = view.FieldOfView;
+        camera.FieldOfView = Widened(view.FieldOfView, camera.PixelSize);
         camera.Near = virtualCamera.Near;
         camera.Far = virtualCamera.Far;
+    }
+
+    private float Widened(float angle, Vector2 window)
+    {
+        var tallness = UsualAspect * window.Y / window.X;
+        return tallness > 1 ? float.RadiansToDegrees(2 * MathF.Atan(tallness * MathF.Tan(float.DegreesToRadians(angle) / 2))) : angle;
     }
 
     private readonly record struct View(Vector3 Position, Quaternion Rotation, float FieldOfView)

@@ -44,5 +44,21 @@ public class VirtualCameraTests
         Assert.NotEqual(third, brain.Showing);
     }
 
+    [Fact]
+    public void A_narrower_window_than_usual_shows_the_same_width()
+    {
+        using var app = TestApp.Start();
+        var camera = new SceneObject("camera").Add<Camera>();
+        camera.Owner.Add<CameraBrain>().UsualAspect = 9f / 16;
+        At(0);
+        var atTheSide = new Vector3(1, 0, 4);
+        app.Resize(540, 960);
+        app.Frames();
+        var place = camera.ToScreen(atTheSide).X;
+        app.Resize(540, 1200);
+        app.Frames();
+        Assert.Equal(place, camera.ToScreen(atTheSide).X, 0.5f);
+    }
+
     private static VirtualCamera At(float x) => new SceneObject("view") { Position = new Vector3(x, 0, 0) }.Add<VirtualCamera>();
 }

@@ -11,12 +11,8 @@ public sealed class FreeCamera(Camera screen, StageObjects stage, PlayerManager 
         var subscription = zoomer
             .OnCameraEnabledAsObservable.Skip(1)
             .Where(_ => camera != null)
-            .Subscribe(isOn =>
-            {
-                camera.FieldOfView = screen.FieldOfView;
-                // When on, it has priority over the main camera, which is one above the default.
-                camera.Priority = StageObjects.DefaultCameraPriority + (isOn ? 2 : -1);
-            });
+            // When on, it has priority over the main camera, which is one above the default.
+            .Subscribe(isOn => camera.Priority = StageObjects.DefaultCameraPriority + (isOn ? 2 : -1));
         zoomer.SetEnableShareBehaviour(playerManager.GetGameRole());
         return Disposable.Combine(subscription, Disposable.Create(() => camera.Priority = StageObjects.DefaultCameraPriority - 1));
     }

@@ -3,12 +3,19 @@ namespace Tesmira.Fishing;
 /// <summary>Keeps a status view over every fish in the water. Updates for a fish without one are ignored.</summary>
 public sealed class FishStatusUIGroupView : Component
 {
+    /// <summary>What a fish's hit points and its time take.</summary>
+    private static readonly Vector2 ViewSize = new(84, 38);
+
     [Inject]
     private readonly Camera _camera;
 
     [Authored]
     private readonly FishStatusUIView _fishStatus;
     private readonly Dictionary<int, FishStatusUIView> _views = [];
+    private readonly List<Vector2> _taken = [];
+
+    /// <summary>Runs after each view has followed its fish.</summary>
+    protected override int LateOrder => 61;
 
     public void CreateUI(FishInfo fishInfo, FishShadowModel shadow, string monitorPumloId, string ownPumloId)
     {
@@ -39,6 +46,26 @@ public sealed class FishStatusUIGroupView : Component
     {
         foreach (var view in _views.Values)
             view.DisplayHeart(attribute, pumloId).Forget();
+    }
+
+    /// <summary>Where fish are close together, the views of the later ones stand above those of the earlier ones.</summary>
+    protected override void OnLate()
+    {
+        _taken.Clear();
+        foreach (var (_, view) in _views)
+        {
+            if (!view.ShowsHitPoints)
+                continue;
+            var place = view.Owner.Rect.Position;
+            for (var i = 0; i < _taken.Count; i++)
+                if (MathF.Abs(place.X - _taken[i].X) < ViewSize.X && MathF.Abs(place.Y - _taken[i].Y) < ViewSize.Y)
+                {
+                    place.Y = _taken[i].Y + ViewSize.Y + 1;
+                    i = -1; // the new place may be taken, too
+                }
+            view.Owner.Rect.Position = place;
+            _taken.Add(place);
+        }
     }
 }
 
@@ -82,6 +109,8 @@ public sealed class FishStatusUIView : Component
     private float _maxFightTime;
     private float _currentFightTime;
     private int _damageInvokeCount;
+
+    public bool ShowsHitPoints => _hpGauge.Active;
 
     /// <summary>Runs after the cameras are placed.</summary>
     protected override int LateOrder => 60;
