@@ -10,6 +10,18 @@ public static class PartyLineUp
     private const float MoveSeconds = 0.5f;
     private static readonly Vector3 CameraPosition = new(0, 1.5f, -3.2f);
 
+    /// <summary>The games whose players stand in this row. Between two of them everybody stays there.</summary>
+    public static readonly string[] Games =
+    [
+        "katakana_ban",
+        "werewolf",
+        "story_party",
+        "word_party",
+        "forest_quiz",
+        "forest_quiz_sweets",
+        "template_game",
+    ];
+
     public static readonly Vector3[] Positions = [new(0.15f, 0, -0.15f), new(-0.15f, 0, -0.15f), new(0.43f, 0, -0.13f), new(-0.43f, 0, -0.13f)];
     public static readonly Vector3[] Angles = [new(0, -5, 0), new(0, 5, 0), new(0, -10, 0), new(0, 10, 0)];
 
