@@ -70,7 +70,7 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
         if (player.IsLockInput.Value || ReactsToTaps(ray))
             return false;
         var target = FindTarget(ray);
-        var isExact = target.Goal?.Get<WalkTarget>() is not null || target.Goal?.GetAbove<WorldSeatView>() is not null;
+        var isExact = target.Goal != null && (target.Goal.Get<WalkTarget>() is not null || target.Goal.GetAbove<WorldSeatView>() is not null);
         var tapped = FindTappedSeat(ray, isExact);
         _seat =
             tapped == null ? FindFreeSeatOn(target.Goal)
