@@ -137,7 +137,9 @@ public sealed partial class RoomController : Component
             .Subscribe(UseFurnitureAt)
             .RegisterTo(cancel);
         _mainPlayer.RecordDistance(cancel);
-        _clearView.Follow(Owner, cancel);
+        // A showroom says itself from where it is seen, above its panel.
+        if (!_roomService.IsShowroomMode)
+            _clearView.Follow(Owner, cancel);
         _isSetUp.TrySetResult();
     }
 
