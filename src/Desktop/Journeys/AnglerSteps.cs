@@ -82,6 +82,31 @@ internal static class AnglerSteps
     [Step("landed")]
     public static Task Landed(Journey journey) => FishUntil(journey, () => App.Scene.GetAll<FishResult>().Any(), null);
 
+    /// <summary>Celebrates that the watched player has caught this fish, of this length.</summary>
+    [Step("celebrate-fish")]
+    public static void Celebrate(int fishId, int cm)
+    {
+        var result = new FishCatch
+        {
+            UserId = Game.Resolve<PlayerManager>().GetMonitorPlayerPumloId(),
+            IsCatch = true,
+            Success = true,
+            LatestMedalNum = 5000,
+            FishInfo = new CaughtFish
+            {
+                FishId = fishId,
+                NameLangKey = $"fish_name_{fishId}",
+                Rarity = CaughtFish.CelebrateMinRarity,
+                Size = cm,
+                Weight = 10 * cm,
+                MedalNum = 500,
+            },
+        };
+        var results = Game.Resolve<FishResultPresenter>();
+        results.SetCloseEventCallback(results.RequestBellwickCancel);
+        results.OpenBellwickFishResult(result, default).Forget();
+    }
+
     /// <summary>Saves screenshots at equal intervals, as NAME-1.png and so on.</summary>
     [Step("film")]
     public static async Task Film(Journey journey, string name, int count, float seconds)

@@ -31,6 +31,9 @@ public sealed class StageObjects : Component
     [Authored(Count = 2)]
     public List<SceneObject> BellwickBgs { get; private set; } = [];
 
+    [Authored]
+    public HeldFish HeldFish { get; private set; }
+
     [Authored(Count = 4)]
     public List<AvatarIconUI> AvatarIconUis { get; private set; } = [];
 

@@ -6,7 +6,7 @@ public static class VodoAnimationName
     public const string Idle = "Idle";
     public const string MarinaIdle = "AM_idle";
     public const string BellwickIdle = "Bellwick_Idle";
-    public const string BellwickIdleGreat = "Bellwick_Idle_Great";
+    public const string BellwickIdleSmall = "Bellwick_Idle_Small";
     public const string AdmireLeft = "Admire_Left";
     public const string AdmireRight = "Admire_Right";
     public const string RaiseRod = "RaiseRod";

@@ -9,6 +9,9 @@ public sealed class CastHint : Component
     /// <summary>In a battle it lies below the boat: the players' slots and a hint about the fish take its place.</summary>
     private const float BattleOffset = 118;
 
+    /// <summary>Above the hint is the boat then.</summary>
+    private const float FingerBelowHint = -94;
+
     [Inject]
     private readonly FishingPresenter _fishingPresenter;
 
@@ -30,8 +33,10 @@ public sealed class CastHint : Component
     {
         _finger.Active = true;
         _fishingPresenter.OnOwnCast.Where(static step => step == OwnCastStep.Cast).Subscribe(_ => _finger.Active = false).AddTo(this);
-        if (_fishingPresenter.IsTeamBattleMode)
-            _hint.Rect.Position += new Vector2(0, BattleOffset);
+        if (!_fishingPresenter.IsTeamBattleMode)
+            return;
+        _hint.Rect.Position += new Vector2(0, BattleOffset);
+        _finger.Rect.Position = new(0, FingerBelowHint);
     }
 
     protected override void OnUpdate()

@@ -21,9 +21,6 @@ public sealed class FishCelebration(
 {
     private const long CountFromWithoutBets = 100000;
 
-    /// <summary>From this length on, a fish is held by its head and its tail.</summary>
-    private const int GreatCm = 100;
-
     private InGameView? View => viewManager.InGameView;
 
     /// <param name="close">Cancel it to close the scene.</param>
@@ -34,13 +31,14 @@ public sealed class FishCelebration(
         var timeline = stage.StageTimeLine.CelebrateTimeline;
         var overlay = view.DirectingUI.Owner;
         var variant = fishCatch.FishInfo!.Rarity > CaughtFish.CelebrateMinRarity ? 1 : 0;
-        using var posing = overlay.Activated.Take(1).Subscribe(_ => ReleaseAvatars(timeline, catcher, item.FishSize >= GreatCm));
+        using var posing = overlay.Activated.Take(1).Subscribe(_ => ReleaseAvatars(timeline, catcher));
         try
         {
             soundManager.StopBGM(1);
             stage.BossBoosterBadgeText.Text = VodoMathUtility.GetBoostValueFormat(footer.CurrentBoost);
             var from = betManager.BetListOfPlayer.CurrentValue is [var least, ..] ? 10 * least.Cost : CountFromWithoutBets;
             var board = stage.FishResultBellwick[variant];
+            using var holding = board.Owner.Activated.Take(1).Subscribe(_ => HoldFish(catcher, item, ct).Forget());
             board.SetUpCounting(item, VodoMathUtility.GetDoCountDuration(from, item.EarnScoreNum), soundManager);
             cutSceneUtility.BindUIObjects(stage, board.Owner, stage.BellwickBgs[variant], overlay);
             cutSceneUtility.BindObjectsToCelebrateTimelines();
@@ -58,6 +56,8 @@ public sealed class FishCelebration(
         }
         finally
         {
+            if (stage.HeldFish != null)
+                stage.HeldFish.Owner.Active = false;
             View?.SetEnableGameViewVisible(true);
             View?.DirectingUI.Owner.Active = false;
             playerManager.EnableAnimationBlockForAll(false);
@@ -68,15 +68,28 @@ public sealed class FishCelebration(
         }
     }
 
-    /// <summary>The entrance is over: from here on the players may emote.</summary>
-    private void ReleaseAvatars(TimelinePlayer timeline, string catcher, bool isGreat)
+    private async Task HoldFish(string catcher, ResultItem item, CancellationToken ct)
     {
-        var hold = isGreat ? VodoAnimationName.BellwickIdleGreat : VodoAnimationName.BellwickIdle;
+        var pose = HeldFish.NeedsBothArms(item.FishSize) ? VodoAnimationName.BellwickIdle : VodoAnimationName.BellwickIdleSmall;
+        avatars.PlayAnimation(catcher, pose, forcePlay: true, isShare: false);
+        var picture = await item.FishImage(ct);
+        // It may have been closed while the picture loaded.
+        if (
+            picture != null
+            && stage.StageTimeLine.CelebrateTimeline.IsPlaying
+            && playerAvatars.GetAvatarTransform(catcher)?.GetBelow<CharacterView>() is { } body
+        )
+            stage.HeldFish.Show(picture, item.FishSize, body);
+    }
+
+    /// <summary>The entrance is over: from here on the players may emote.</summary>
+    private void ReleaseAvatars(TimelinePlayer timeline, string catcher)
+    {
         soundManager.PlayBGM(areaDataPresenter.GetNormalBGM(isBoss: true), 0, resumeBgm: false, 0.5f).Forget();
         CutSceneUtility.BindAvatarsToTimeline(timeline, [null, null, null, null]);
         playerManager.EnableAnimationBlockForAll(false);
-        foreach (var id in playerManager.GetFishingPlayersPumloIds())
-            avatars.PlayAnimation(id, id == catcher ? hold : AdmireAnimation(id, catcher), false, false);
+        foreach (var id in playerManager.GetFishingPlayersPumloIds().Where(id => id != catcher))
+            avatars.PlayAnimation(id, AdmireAnimation(id, catcher), false, false);
     }
 
     /// <summary>Whoever stands beside the catcher turns to the fish. The crew faces -Z, so that their left is at the higher X.</summary>

@@ -1,0 +1,86 @@
+namespace Tesmira.Fishing;
+
+/// <summary>
+/// The celebrated fish: a small one lies in the catcher's right hand, others in both arms. It follows the hands of any body, and stays below the face.
+/// </summary>
+[Needs(typeof(SpriteRenderer))]
+public sealed class HeldFish : Component
+{
+    /// <summary>From this length on, a fish needs both arms.</summary>
+    private const int BothArmsCm = 50;
+
+    /// <summary>From this length on, a fish is as large as the scene allows.</summary>
+    private const float FullCm = 300;
+    private const float FullSize = 1.5f;
+    private const float SmallestSize = 0.55f;
+
+    /// <summary>How deep the hands sink into the fish, as a part of its height.</summary>
+    private const float Grip = 0.2f;
+
+    /// <summary>Above the feet. An emote may lower the hands, and the board would cover the fish there.</summary>
+    private const float LowestHold = 0.85f;
+
+    /// <summary>From the neck down to the highest place for a fish's back.</summary>
+    private const float ChinGap = 0.05f;
+
+    /// <summary>Rows with fewer visible pixels than this part show only the sparkles of a rare fish.</summary>
+    private const float SparklesPart = 0.12f;
+
+    private CharacterView? _catcher;
+    private bool _isInBothArms;
+
+    /// <summary>From the middle of the picture, in metres.</summary>
+    private float _belly;
+    private float _back;
+
+    /// <summary>Runs after the avatars have been posed.</summary>
+    protected override int LateOrder => 35;
+
+    public static bool NeedsBothArms(int cm) => cm >= BothArmsCm;
+
+    public void Show(Sprite picture, int cm, CharacterView catcher)
+    {
+        _catcher = catcher;
+        _isInBothArms = NeedsBothArms(cm);
+        var size = Math.Clamp(FullSize * MathF.Pow(cm / FullCm, 0.4f), SmallestSize, FullSize);
+        var (bottom, top) = picture.Texture is ImageTexture image ? FishRows(image) : (0, 1);
+        _belly = size * (bottom - 0.5f);
+        _back = size * (top - 0.5f);
+        Owner.Require<SpriteRenderer>().Sprite = picture;
+        Owner.LocalScale = new(size * picture.PixelsPerUnit / picture.Area.Width);
+        Owner.Active = true;
+    }
+
+    protected override void OnLate()
+    {
+        if (
+            _catcher == null
+            || _catcher.GetTransform(Bone.AccRightPalm) is not { } right
+            || _catcher.GetTransform("ACC_LeftPalm") is not { } left
+            || _catcher.GetTransform(Bone.Head) is not { } head
+        )
+            return;
+        var hold = _isInBothArms ? (left.Position + right.Position) / 2 : right.Position;
+        hold.Y = Math.Max(hold.Y, _catcher.Owner.Position.Y + LowestHold) - float.Lerp(_belly, _back, Grip);
+        Owner.Position = hold with { Y = Math.Min(hold.Y, head.Position.Y - ChinGap - _back) };
+    }
+
+    /// <summary>Where the fish begins and ends in its picture, as parts of the height from below.</summary>
+    private static (float Bottom, float Top) FishRows(ImageTexture image)
+    {
+        var pixels = image.Pixels;
+        var (first, last) = (image.Height, 0);
+        for (var row = 0; row < image.Height; row++)
+        {
+            var visible = 0;
+            for (var column = 0; column < image.Width; column++)
+                if (pixels[4 * (row * image.Width + column) + 3] > 127)
+                    visible++;
+            if (visible < SparklesPart * image.Width)
+                continue;
+            first = Math.Min(first, row);
+            last = row;
+        }
+        return first < last ? ((float)first / image.Height, (float)last / image.Height) : (0, 1);
+    }
+}
