@@ -69,7 +69,8 @@ public sealed class HeldFish : Component
     private static (float Bottom, float Top) FishRows(ImageTexture image)
     {
         var pixels = image.Pixels;
-        var (first, last) = (image.Height, 0);
+        var first = image.Height;
+        var last = 0;
         for (var row = 0; row < image.Height; row++)
         {
             var visible = 0;
