@@ -17,8 +17,8 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
     private const float SeatRadius = 0.5f;
     private const float FingerWidth = 0.02f;
 
-    /// <summary>This near to a seat a tap means it even where it hits a gate, a screen or another bench.</summary>
-    private const float SeatCore = 0.2f;
+    /// <summary>This near to a seat, as the knees of its rider are, a tap means it even where it hits a gate, a screen or another bench.</summary>
+    private const float SeatCore = 0.35f;
 
     /// <summary>Of two seats behind each other, the one in front is meant, unless the tap is this much nearer to the other for each metre between.</summary>
     private const float DepthWeight = 0.1f;
