@@ -6,18 +6,28 @@ namespace Tesmira.Desktop;
 /// <summary>The user's account at the local partner platform: signs them in for its help page, and says where their exported avatar is.</summary>
 internal sealed class PartnerPlatform : HostHandler
 {
+    /// <summary>The view tells the user within this time that the avatar has arrived.</summary>
+    private const float SecondsToMessage = 2;
+
     private static string Folder => Path.GetFullPath(Path.Combine(Host.Options.UserFolder, "exports"));
 
     public override void Install() =>
         On(
             "UserEvent",
             "Log",
-            static viewEvent =>
-            {
-                if (viewEvent.Text("event") == "exporter_cluster_upload" && (int?)viewEvent.Param["eventParam"]?["result"] == 0)
-                    Host.ShowNotice(Localizer.GetString(Label.HostExportFolder), Folder);
-            }
+            viewEvent =>
+                viewEvent.Text("event") == "exporter_cluster_upload" && (int?)viewEvent.Param["eventParam"]?["result"] == 0
+                    ? ShowFolderAsync()
+                    : Task.CompletedTask
         );
+
+    /// <summary>Says where the file is once the user has closed the view's message, so that the two don't lie on each other.</summary>
+    private async Task ShowFolderAsync()
+    {
+        await App.Frame.Until(static () => ScreenTouchBlock.IsAnyOpen, SecondsToMessage, Lifetime);
+        await App.Frame.Until(static () => !ScreenTouchBlock.IsAnyOpen, Lifetime);
+        Host.ShowNotice(Localizer.GetString(Label.HostExportFolder), Folder);
+    }
 
     /// <summary>Opens the page that shows the user's token.</summary>
     public async Task OpenHelpAsync()

@@ -15,6 +15,10 @@ internal sealed class Album(string folder)
 
     public string Folder => folder;
 
+    /// <summary>Says that something is in the album, and where that is. The last two folders are enough to find it.</summary>
+    public static string SavedNote =>
+        $"{Localizer.GetString(Label.HostAlbumSaved)}\n{string.Join('/', OfUser.Folder.Split(Path.DirectorySeparatorChar)[^2..])}";
+
     /// <summary>A file name in the user's language, such as "Photo 2031-04-05 18.30.12".</summary>
     public static string Dated(string label) => FormattableString.Invariant($"{Localizer.GetString(label)} {DateTime.Now:yyyy-MM-dd HH.mm.ss}");
 

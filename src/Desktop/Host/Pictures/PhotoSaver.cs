@@ -67,7 +67,7 @@ internal sealed class PhotoSaver : HostHandler
         try
         {
             if (await TrySaveAsync(Label.HostEntryPortrait, await RetryAsync(FetchIconAsync, Lifetime)) is not null)
-                Host.ShowDoneToast(Localizer.GetString(Label.HostAlbumSaved));
+                Host.ShowDoneToast(Album.SavedNote);
         }
         catch (HttpRequestException error)
         {
@@ -93,7 +93,7 @@ internal sealed class PhotoSaver : HostHandler
             photo.Destroy();
         }
         if (isSaved)
-            Host.ShowDoneToast(Localizer.GetString(Label.HostAlbumSaved));
+            Host.ShowDoneToast(Album.SavedNote);
         await App.Frame.Next(Lifetime);
         // Also after a saved photo: few people take only one, and the background would be gone.
         Host.SendToView("AvatarCamera", "Retake");

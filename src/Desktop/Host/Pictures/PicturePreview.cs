@@ -83,7 +83,7 @@ internal sealed class PicturePreview : HostScreen
             _picture.Texture = null;
             ShowPicture();
             _title.Text = Localizer.GetString(titleLabel);
-            _savedNote.Text = file is null ? "" : $"{Localizer.GetString(Label.HostAlbumSaved)}\n{Path.GetFileName(file)}";
+            _savedNote.Text = file is null ? "" : $"{Album.SavedNote}/{Path.GetFileName(file)}";
             _savedNote.Owner.Active = file is not null;
             foreach (var button in (Button[])[_retakeButton, _movieButton, _keepButton, _doneButton])
                 button.Owner.Active = buttons.Contains(button);

@@ -108,7 +108,7 @@ internal sealed class StampSheet : HostScreen
         foreach (var (name, picture) in _stamps.ToArray())
             if (await Album.TrySaveAsync(Album.OfUser.SaveAsync(name, picture.Encode(ImageFormat.Png))) is null)
                 return;
-        Host.ShowDoneToast(Localizer.GetString(Label.HostAlbumSaved));
+        Host.ShowDoneToast(Album.SavedNote);
         Hide();
     }
 

@@ -15,9 +15,13 @@ internal sealed class CameraQuestion : HostScreen
     /// <summary>The pending notice that there is no camera. If the user leaves Home before it appears, it appears the next time.</summary>
     private readonly SerialDisposable _notice = new();
 
+    private static bool HasCamera => WebCamSelector.Choose(App.CameraDevices.All, isFront: true) is not null;
+
     /// <summary>Saves the user's answer and tells the view.</summary>
     public static void Allow(bool isAllowed)
     {
+        if (isAllowed && !HasCamera)
+            ShowNoCamera();
         Host.ChangeSettings(settings => settings.MayUseCamera = isAllowed);
         RawNativeMessageReceiver.Instance!.OnPermissionResult(isAllowed ? "camera 1" : "camera 0");
     }
@@ -39,7 +43,7 @@ internal sealed class CameraQuestion : HostScreen
         _notice.Disposable = null;
         if (viewEvent.Text("screenName") != "AvatarHome" || Host.Settings.MayUseCamera == false)
             return;
-        if (WebCamSelector.Choose(App.CameraDevices.All, isFront: true) is null)
+        if (!HasCamera)
             _notice.Disposable = Host.Settings.KnowsOfNoCamera ? null : Observable.Timer(NoCameraNoticeDelay).Subscribe(static _ => ShowNoCamera());
         else if (Host.Settings.MayUseCamera is null)
             Show();

@@ -118,6 +118,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         _closeButton.Owner.Active = !_backButton.Owner.Active;
         _touchBlock.Active = !hasBackground;
         _useImageButton.Owner.Active = CanPickImage;
+        _shutterButton.Owner.Active = state != AvatarCameraState.Edit;
         _toggleCameraButton.Owner.Active = !hasBackground && _webCam.CanToggleCamera();
         // While the host shows its editor, the back key is the host's.
         _backButton.Interactable = state != AvatarCameraState.Edit;
