@@ -30,6 +30,12 @@ internal sealed class Profiles(Database database)
     public IReadOnlyList<string> BlockedBy(string user) =>
         database.Read(connection => connection.Select("SELECT target FROM blocks WHERE user = ?1 ORDER BY rowid", row => row.GetString(0), user));
 
+    /// <summary>Whether either of the two has blocked the other.</summary>
+    public bool HaveBlocked(string user, string other) =>
+        database
+            .Read(connection => connection.Select("SELECT 1 FROM blocks WHERE (user, target) IN ((?1, ?2), (?2, ?1))", _ => true, user, other))
+            .Count > 0;
+
     public void SetBlocked(User user, User target, bool isBlocked)
     {
         if (user.Id == target.Id)
