@@ -12,6 +12,9 @@ internal sealed class Profiles(Database database)
 {
     private const int MaxDescriptionLength = 500;
 
+    /// <summary>Further line breaks become spaces, so that no description fills the windows of others.</summary>
+    private const int MaxDescriptionLines = 8;
+
     /// <summary>Raised with the user, the one whom they blocked or unblocked, and whether that one is blocked now.</summary>
     public event Action<User, User, bool>? BlockChanged;
 
@@ -24,7 +27,8 @@ internal sealed class Profiles(Database database)
     {
         if (description.Length > MaxDescriptionLength)
             throw new RefusedException(ErrorCode.NotUnderstood, $"A description has at most {MaxDescriptionLength} characters.");
-        database.Write(connection => connection.Execute("INSERT OR REPLACE INTO descriptions VALUES (?1, ?2)", user, UserText.Clean(description)));
+        var lines = description.Split('\n', MaxDescriptionLines).Select(UserText.Clean).Where(static line => line != "");
+        database.Write(connection => connection.Execute("INSERT OR REPLACE INTO descriptions VALUES (?1, ?2)", user, string.Join('\n', lines)));
     }
 
     public IReadOnlyList<string> BlockedBy(string user) =>
