@@ -6,7 +6,7 @@ using System.Text.Json.Nodes;
 namespace Tesmira.LocalServers;
 
 /// <summary>An uploaded avatar that has passed the partner platform's checks.</summary>
-/// <param name="Name">The user's name for the avatar, reduced to characters that every file system allows.</param>
+/// <param name="Name">The name in the title, reduced to characters that every file system allows.</param>
 internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail, string Name)
 {
     private const int MaxUnpackedBytes = 64 << 20;
