@@ -82,6 +82,8 @@ public sealed class WorldSeatView : Component
 
     private void Follow(WorldRidableItem seat, bool isMine)
     {
+        if (isMine || _seat == seat)
+            _cameraManager.PassesThroughThings = isMine && _turnsToFriend;
         if (isMine && _cameraManager.Parameter.Mode == WorldCameraMode.Tps)
         {
             _seat = seat;

@@ -34,10 +34,8 @@ public sealed class StreamingInfoUiToolKitLayerView : Component
     {
         _pending.Active = requests.Count > 0;
         _title.Owner.Active = !_pending.Active;
-        _pendingText.Text = Localizer.GetFormattedString(
-            Label.CollabRequestPending,
-            string.Join(", ", requests.Select(static request => request.Nickname))
-        );
+        var others = requests.Count > 1 ? $" +{requests.Count - 1}" : "";
+        _pendingText.Text = Localizer.GetFormattedString(Label.CollabRequestPending, requests.FirstOrDefault()?.Nickname + others);
     }
 
     public void UpdateUserName(string userName) => _userName.Text = userName;
