@@ -233,6 +233,28 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
+    public void The_view_from_a_carousel_turns_to_the_side_on_which_a_friend_sits()
+    {
+        using var manager = new WorldCameraManager(null!, null!);
+        manager.Register(new SceneObject("Camera").Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        var carousel = Instantiate("Swings", manager);
+        var rider = new SceneObject("Rider").Add<WorldPlayer>();
+        rider.SetupWorldPlayer(new("user", 1, WorldMatchMemberRole.Owner), isMyAvatar: true);
+        var friend = new SceneObject("Friend").Add<WorldPlayer>();
+        _yard.App.Frames();
+        carousel.Find("Middle")!.Require<WorldRidableItem>().Lock(rider);
+        Assert.Equal(90, manager.Parameter.Angle.Y, 0.01);
+        foreach (var (side, yaw) in new[] { ("Left", -90), ("Right", 90) })
+        {
+            var seat = carousel.Find(side)!.Require<WorldRidableItem>();
+            seat.Lock(friend);
+            Assert.Equal(yaw, manager.Parameter.Angle.Y, 0.01);
+            seat.Unlock(friend);
+            Assert.Equal(yaw, manager.Parameter.Angle.Y, 0.01);
+        }
+    }
+
+    [Fact]
     public void The_closets_camera_overrides_a_camera_recommended_by_the_scene()
     {
         var user = new SceneObject("User");
@@ -253,11 +275,13 @@ public sealed class WalkingTests : IDisposable
         Assert.Equal(recommended, brain.Showing);
     }
 
-    private static SceneObject MakeCarousel(WorldCameraManager manager)
+    private static SceneObject MakeCarousel(WorldCameraManager manager) => Instantiate("Carousel", manager);
+
+    private static SceneObject Instantiate(string name, WorldCameraManager manager)
     {
         var container = new Container();
         container.Bind<WorldCameraManager>().ToInstance(manager);
         container.Bind<WorldRidableItemManager>().Single();
-        return container.Instantiate(App.Assets.Load<ObjectTemplate>("Carousel")!);
+        return container.Instantiate(App.Assets.Load<ObjectTemplate>(name)!);
     }
 }
