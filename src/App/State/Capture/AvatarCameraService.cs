@@ -19,9 +19,7 @@ public sealed class AvatarCameraService
 public sealed class AvatarCameraAvatarStateHolder(AvatarCameraService avatarCameraService) : IAvatarStateHolder
 {
     public bool IsActive => avatarCameraService.State.Value != AvatarCameraState.Close;
-
-    /// <summary>The avatar stays while the user looks at the finished photo, which leaves the scene free in a wide window.</summary>
-    public bool ShouldHideLocalAvatar => avatarCameraService.State.Value is AvatarCameraState.Init or AvatarCameraState.Background;
+    public bool ShouldHideLocalAvatar => IsActive && avatarCameraService.State.Value != AvatarCameraState.Avatar;
     public bool ShouldHideBackground => IsActive;
     public Observable<string> OnUpdated => avatarCameraService.State.LastOfFrame().Select(static _ => "AvatarCamera");
 }
