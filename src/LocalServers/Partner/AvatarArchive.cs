@@ -6,14 +6,12 @@ using System.Text.Json.Nodes;
 namespace Tesmira.LocalServers;
 
 /// <summary>An uploaded avatar that has passed the partner platform's checks.</summary>
-/// <param name="Name">The name in the title, reduced to characters that every file system allows.</param>
-internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail, string Name)
+internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail)
 {
     private const int MaxUnpackedBytes = 64 << 20;
 
     /// <summary>Parsed, it takes about a hundred times as much memory.</summary>
     private const int MaxJsonBytes = 4 << 20;
-    private const int MaxNameLength = 40;
 
     // A GLB file has a header of 12 bytes, then the JSON and the data, each behind a chunk header.
     private const int JsonStart = 20;
@@ -41,21 +39,14 @@ internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail, string Name)
         Require(thumbnail.AsSpan().StartsWith(PngSignature), "invalid_thumbnail");
         try
         {
-            return new AvatarArchive(vrm, thumbnail, ToFileName(CheckModel(vrm, maxTriangles)));
+            CheckModel(vrm, maxTriangles);
         }
         catch (Exception error)
             when (error is JsonException or ArgumentException or InvalidOperationException or FormatException or OverflowException)
         {
             throw new InvalidDataException("invalid_gltf", error);
         }
-    }
-
-    /// <summary>A title consists of a time, "avatar-" and the name.</summary>
-    private static string ToFileName(string title)
-    {
-        var name = title.Split("avatar-", 2)[^1];
-        var fileName = string.Concat(name.Where(static letter => char.IsLetterOrDigit(letter) || letter == ' ').Take(MaxNameLength)).Trim();
-        return fileName == "" ? "avatar" : fileName;
+        return new AvatarArchive(vrm, thumbnail);
     }
 
     private static byte[] Unpack(ZipArchive archive, string name)
@@ -68,8 +59,7 @@ internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail, string Name)
         return bytes;
     }
 
-    /// <summary>Returns the model's title.</summary>
-    private static string CheckModel(ReadOnlySpan<byte> file, int maxTriangles)
+    private static void CheckModel(ReadOnlySpan<byte> file, int maxTriangles)
     {
         Require(file.StartsWith("glTF\x02\0\0\0"u8) && BinaryPrimitives.ReadInt32LittleEndian(file[8..]) == file.Length, "invalid_gltf");
         var jsonLength = BinaryPrimitives.ReadInt32LittleEndian(file[12..]);
@@ -92,7 +82,6 @@ internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail, string Name)
         var triangles = vertexAccessors.Sum(accessor => (long?)List(model, "accessors")[accessor]?["count"] ?? 0) / 3;
         Require(triangles > 0, "no_mesh");
         Require(triangles <= maxTriangles, "too_many_triangles");
-        return (string?)vrm["meta"]!["title"] ?? "";
     }
 
     private static JsonArray List(JsonNode? owner, string name) => owner?[name]?.AsArray() ?? [];

@@ -145,7 +145,7 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, PartnerPages pages
     {
         var name = Path.Combine(
             Directory.CreateDirectory(policy.Account.Folder).FullName,
-            $"{avatar.Name}-{time.GetLocalNow():yyyyMMdd-HHmmss}-{policy.AvatarId[..4]}"
+            $"avatar-{time.GetLocalNow():yyyyMMdd-HHmmss}-{policy.AvatarId[..4]}"
         );
         File.WriteAllBytes(name + ".vrm", avatar.Vrm);
         File.WriteAllBytes(name + ".png", avatar.Thumbnail);

@@ -15,13 +15,11 @@ public sealed class AvatarCameraService
     public ReactiveProperty<AvatarCameraState> State { get; } = new();
 }
 
-/// <summary>The avatar camera has a background of its own, and shows the avatar only once that is chosen.</summary>
+/// <summary>The avatar camera has a background of its own, and shows the avatar only in the step that photographs it.</summary>
 public sealed class AvatarCameraAvatarStateHolder(AvatarCameraService avatarCameraService) : IAvatarStateHolder
 {
     public bool IsActive => avatarCameraService.State.Value != AvatarCameraState.Close;
-
-    /// <summary>Not while the user looks at the finished photo: in a wide window the scene is seen beside it.</summary>
-    public bool ShouldHideLocalAvatar => avatarCameraService.State.Value is AvatarCameraState.Init or AvatarCameraState.Background;
+    public bool ShouldHideLocalAvatar => IsActive && avatarCameraService.State.Value != AvatarCameraState.Avatar;
     public bool ShouldHideBackground => IsActive;
     public Observable<string> OnUpdated => avatarCameraService.State.LastOfFrame().Select(static _ => "AvatarCamera");
 }

@@ -25,7 +25,7 @@ internal sealed class PartnerPlatform : HostHandler
     private async Task ShowFolderAsync()
     {
         await App.Frame.Until(static () => ScreenTouchBlock.IsAnyOpen, SecondsToMessage, Lifetime);
-        await App.Frame.Until(static () => !ScreenTouchBlock.IsAnyOpen, Lifetime);
+        await Interruption.WaitForTurnAsync(Lifetime);
         Host.ShowNotice(Localizer.GetString(Label.HostExportFolder), Folder);
     }
 
@@ -62,7 +62,7 @@ internal sealed class PartnerPlatform : HostHandler
     [Step("export-ends")]
     private static Task WaitForNotice(Journey journey) => journey.UntilAsync(() => AppDriver.FindVisible("OkButton"), 90);
 
-    /// <summary>The user's export folder has this many files that match the pattern, such as "Lila*.vrm".</summary>
+    /// <summary>The user's export folder has this many files that match the pattern, such as "avatar*.vrm".</summary>
     [Step("exported")]
     private static void CountFiles(string files, float count)
     {

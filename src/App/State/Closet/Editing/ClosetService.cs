@@ -6,7 +6,7 @@ namespace Tesmira.Features;
 public sealed partial class ClosetService : IDisposable
 {
     /// <summary>The stored name of a look that was never given one.</summary>
-    public const string UnnamedLook = "test";
+    private const string UnnamedLook = "test";
 
     private readonly UserAvatarService _userAvatarService;
     private readonly PartsMasterService _partsMasterService;

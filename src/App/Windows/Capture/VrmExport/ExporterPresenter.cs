@@ -62,9 +62,6 @@ public sealed class ExporterPresenter : AbstractPresenter
     private readonly ExportService _exportService;
 
     [Inject]
-    private readonly ProfileService _profileService;
-
-    [Inject]
     private readonly TakePhoto _takePhoto;
 
     [Inject]
@@ -175,7 +172,7 @@ public sealed class ExporterPresenter : AbstractPresenter
             if (loader.CharacterView is not CharacterView character || !loader.Loader.IsComplete)
                 throw new InvalidOperationException("The look gives no character, or it lacks clothes.");
             var thumbnail = ExportIcon(loader, character);
-            var vrm = await _exportService.ExportVRM(character.Owner, await FetchUserNameAsync(cancel), facialExpressionsEnabled: true, cancel);
+            var vrm = await _exportService.ExportVRM(character.Owner, "avatar", facialExpressionsEnabled: true, cancel);
             return await App.Frame.Background(() => GenerateZip(("avatar.vrm", vrm), (ThumbnailName, thumbnail)), cancel);
         }
         finally
@@ -183,10 +180,6 @@ public sealed class ExporterPresenter : AbstractPresenter
             loader.Owner.Destroy();
         }
     }
-
-    /// <summary>The file bears the user's name: that of the look is from its preset, and nobody sees it.</summary>
-    private async Task<string> FetchUserNameAsync(CancellationToken cancel) =>
-        await _profileService.FetchSelfProfileAsync(cancel) is { Ok: true } ? _profileService.StreamerUser.Nickname : "avatar";
 
     /// <summary>Returns a photo of the face, and also writes it to the cache folder.</summary>
     private static byte[] ExportIcon(AvatarModerator loader, CharacterView character)
