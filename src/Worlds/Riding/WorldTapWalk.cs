@@ -77,7 +77,7 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
             : tapped.IsLocking.CurrentValue ? FindFreeNear(tapped)
             : tapped;
         var own = player.RidableItem;
-        var meant = _seat ?? tapped;
+        var meant = _seat != null ? _seat : tapped;
         if (meant != null && own != null && own.Owner.Parent == meant.Owner.Parent)
         {
             // Nobody gets off a turning carousel to run after the seat or the friend beside them.
