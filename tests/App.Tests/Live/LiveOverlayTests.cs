@@ -14,7 +14,11 @@ public class LiveOverlayTests
     [InlineData(2_990_000, "2.9M")]
     [InlineData(999_999_999_999, "999.9B")]
     [InlineData(long.MaxValue, "999.9B")]
-    public void A_shortened_score_is_rounded_down(long score, string text) => Assert.Equal(text, LiveWindowRankScoreUIService.FormatRankScore(score));
+    public void A_shortened_score_is_rounded_down(long score, string text)
+    {
+        using var app = TestApp.Start();
+        Assert.Equal(text, LiveWindowRankScoreUIService.FormatRankScore(score));
+    }
 
     [Fact]
     public void The_rank_box_ends_with_the_last_score_even_when_interrupted()

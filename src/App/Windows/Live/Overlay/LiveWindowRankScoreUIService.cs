@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Tesmira.Features;
 
 /// <summary>Drives the rank box: a new score rolls in from below, and while ranks are counted a message scrolls through it.</summary>
@@ -23,16 +21,16 @@ public sealed class LiveWindowRankScoreUIService
 
     public static bool IsRankEnabled(UserRank? userRank) => userRank is { IsEnabled: true };
 
-    /// <summary>Shortens a score to four digits at most. It never rounds up.</summary>
+    /// <summary>Shortens a score to four digits at most. It never rounds up. In German, "1,270" would be little more than 1.</summary>
     public static string FormatRankScore(long score) =>
         score switch
         {
-            < 1_000 => score.ToString(CultureInfo.InvariantCulture),
-            < 10_000 => score.ToString("N0", CultureInfo.InvariantCulture),
+            < 1_000 => score.ToString(Localizer.Culture),
+            < 10_000 => score.ToString("N0", Localizer.Culture),
             < 1_000_000 => Shorten(score, 1_000) + "K",
             < 1_000_000_000 => Shorten(score, 1_000_000) + "M",
             < 1_000_000_000_000 => Shorten(score, 1_000_000_000) + "B",
-            _ => "999.9B",
+            _ => Shorten(999_900_000_000, 1_000_000_000) + "B",
         };
 
     public bool IsUiSideScrollAnimationPlaying() => _shown is { IsAggregating: true };
@@ -78,5 +76,5 @@ public sealed class LiveWindowRankScoreUIService
         }
     }
 
-    private static string Shorten(long score, long unit) => (score / (unit / 10) / 10m).ToString("0.#", CultureInfo.InvariantCulture);
+    private static string Shorten(long score, long unit) => (score / (unit / 10) / 10m).ToString("0.#", Localizer.Culture);
 }
