@@ -68,12 +68,7 @@ internal sealed class ProfileSheet : RowSheet
 
         Task Leave(string nextId, string name, string action)
         {
-            Host.OpenNext = () =>
-            {
-                // Until the next room opens there is nothing else behind the sheet.
-                Host.Get<FrontPage>().Open();
-                Open(nextId, people);
-            };
+            Host.GoAfterView(() => Open(nextId, people));
             Hide();
             Host.SendToView(name, action);
             return Task.CompletedTask;
