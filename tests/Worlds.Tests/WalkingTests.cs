@@ -130,6 +130,33 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Theory]
+    [InlineData(false)]
+    [InlineData(true)] // nobody gets off to run after a friend
+    public void A_tap_on_a_friend_on_a_carousel_leads_to_a_free_seat_unless_the_user_rides_there_too(bool ridesToo)
+    {
+        var player = _yard.PlayerAt(0);
+        using var manager = new WorldCameraManager(null!, null!);
+        var items = new WorldRidableItemManager();
+        var swings = Instantiate("Swings", manager, items);
+        swings.Position = player.Owner.Position + new Vector3(0, 0, -8);
+        var friendsSeat = swings.Find("Left")!.Require<WorldRidableItem>();
+        friendsSeat.Lock(new SceneObject("Friend").Add<WorldPlayer>());
+        if (ridesToo)
+        {
+            player.RidableItem = swings.Find("Right")!.Require<WorldRidableItem>();
+            player.RidableItem.Lock(player);
+        }
+        _yard.App.Seconds(0.1f);
+        var hasToGetOff = false;
+        using var requests = items.OnRequestGetOff.Subscribe(_ => hasToGetOff = true);
+        var walk = new WorldTapWalk(player, items);
+        var eye = player.Owner.Position + new Vector3(0, 3, 3);
+        Assert.True(walk.TryBegin(new(eye, Vector3.Normalize(friendsSeat.Owner.Position + new Vector3(0, 0.6f, -0.3f) - eye))));
+        Assert.Equal(0, Vector2.Distance(ridesToo ? Vector2.Zero : -Vector2.UnitY, walk.GetDirection(Vector2.Zero)), 0.05);
+        Assert.False(hasToGetOff);
+    }
+
+    [Theory]
     [InlineData(false, 0)]
     [InlineData(true, 0.9)] // somebody else stands there
     public void There_is_a_free_place_beside_a_friend_outside_the_gate(bool isTaken, float z)
@@ -233,6 +260,28 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
+    public void The_view_from_a_carousel_turns_to_the_side_on_which_a_friend_sits()
+    {
+        using var manager = new WorldCameraManager(null!, null!);
+        manager.Register(new SceneObject("Camera").Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        var carousel = Instantiate("Swings", manager);
+        var rider = new SceneObject("Rider").Add<WorldPlayer>();
+        rider.SetupWorldPlayer(new("user", 1, WorldMatchMemberRole.Owner), isMyAvatar: true);
+        var friend = new SceneObject("Friend").Add<WorldPlayer>();
+        _yard.App.Frames();
+        carousel.Find("Middle")!.Require<WorldRidableItem>().Lock(rider);
+        Assert.Equal(90, manager.Parameter.Angle.Y, 0.01);
+        foreach (var (side, yaw) in new[] { ("Left", -90), ("Right", 90) })
+        {
+            var seat = carousel.Find(side)!.Require<WorldRidableItem>();
+            seat.Lock(friend);
+            Assert.Equal(yaw, manager.Parameter.Angle.Y, 0.01);
+            seat.Unlock(friend);
+            Assert.Equal(yaw, manager.Parameter.Angle.Y, 0.01);
+        }
+    }
+
+    [Fact]
     public void The_closets_camera_overrides_a_camera_recommended_by_the_scene()
     {
         var user = new SceneObject("User");
@@ -253,11 +302,13 @@ public sealed class WalkingTests : IDisposable
         Assert.Equal(recommended, brain.Showing);
     }
 
-    private static SceneObject MakeCarousel(WorldCameraManager manager)
+    private static SceneObject MakeCarousel(WorldCameraManager manager) => Instantiate("Carousel", manager);
+
+    private static SceneObject Instantiate(string name, WorldCameraManager manager, WorldRidableItemManager? items = null)
     {
         var container = new Container();
         container.Bind<WorldCameraManager>().ToInstance(manager);
-        container.Bind<WorldRidableItemManager>().Single();
-        return container.Instantiate(App.Assets.Load<ObjectTemplate>("Carousel")!);
+        container.Bind<WorldRidableItemManager>().ToInstance(items ?? new());
+        return container.Instantiate(App.Assets.Load<ObjectTemplate>(name)!);
     }
 }

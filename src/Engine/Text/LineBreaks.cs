@@ -112,9 +112,9 @@ internal static class LineBreaks
 
     private static bool IsHiragana(char letter) => letter is >= '\u3041' and <= '\u309F';
 
-    /// <summary>Kana, kanji, hangul, full-width letters and emoji: a line may end after each.</summary>
+    /// <summary>Kana, kanji, full-width letters and emoji: a line may end after each. Korean has spaces, and readers expect whole words.</summary>
     private static bool IsIdeographic(int codePoint) =>
-        codePoint is >= 0x2E80 and < 0xA4D0 and not 0x3000 or >= 0xAC00 and < 0xD7A4 or >= 0xF900 and < 0xFB00 or >= 0xFF00 and < 0xFFEF
+        codePoint is >= 0x2E80 and < 0xA4D0 and not 0x3000 or >= 0xF900 and < 0xFB00 or >= 0xFF00 and < 0xFFEF
         || codePoint is 0xFFFC or >= 0x2600 and < 0x27C0 or >= 0x1F000;
 
     private static Dictionary<int, Kind> Table(params ReadOnlySpan<(Kind Kind, string Characters)> rows)

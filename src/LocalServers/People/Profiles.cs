@@ -12,6 +12,9 @@ internal sealed class Profiles(Database database)
 {
     private const int MaxDescriptionLength = 500;
 
+    /// <summary>Further line breaks become spaces, so that no description fills the windows of others.</summary>
+    private const int MaxDescriptionLines = 8;
+
     /// <summary>Raised with the user, the one whom they blocked or unblocked, and whether that one is blocked now.</summary>
     public event Action<User, User, bool>? BlockChanged;
 
@@ -24,11 +27,18 @@ internal sealed class Profiles(Database database)
     {
         if (description.Length > MaxDescriptionLength)
             throw new RefusedException(ErrorCode.NotUnderstood, $"A description has at most {MaxDescriptionLength} characters.");
-        database.Write(connection => connection.Execute("INSERT OR REPLACE INTO descriptions VALUES (?1, ?2)", user, UserText.Clean(description)));
+        var lines = description.Split('\n', MaxDescriptionLines).Select(UserText.Clean).Where(static line => line != "");
+        database.Write(connection => connection.Execute("INSERT OR REPLACE INTO descriptions VALUES (?1, ?2)", user, string.Join('\n', lines)));
     }
 
     public IReadOnlyList<string> BlockedBy(string user) =>
         database.Read(connection => connection.Select("SELECT target FROM blocks WHERE user = ?1 ORDER BY rowid", row => row.GetString(0), user));
+
+    /// <summary>Whether either of the two has blocked the other.</summary>
+    public bool HaveBlocked(string user, string other) =>
+        database
+            .Read(connection => connection.Select("SELECT 1 FROM blocks WHERE (user, target) IN ((?1, ?2), (?2, ?1))", _ => true, user, other))
+            .Count > 0;
 
     public void SetBlocked(User user, User target, bool isBlocked)
     {

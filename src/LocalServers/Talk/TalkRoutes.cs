@@ -7,7 +7,7 @@ using Status = Tesmira.Tesmira.Api.VosselStatusGetResponse;
 namespace Tesmira.LocalServers;
 
 /// <summary>Opening, finding, joining and leaving a talk, and the socket on which its members share motion and states.</summary>
-internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Relay relay, ServerAddress address) : IFeature
+internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Profiles profiles, Relay relay, ServerAddress address) : IFeature
 {
     /// <summary>Two seconds of motion: programs send ten frames a second.</summary>
     private const int MaxQueuedFrames = 20;
@@ -55,7 +55,9 @@ internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Relay re
             new
             {
                 VosselId = talks.Open(caller),
-                OnAir = lives.OnAir().Where(live => live.Owner != caller.Id).Select(live => users.Get(live.Owner).Name),
+                OnAir = from live in lives.OnAir()
+                where live.Owner != caller.Id && !profiles.HaveBlocked(caller.Id, live.Owner)
+                select users.Get(live.Owner).Name,
             }
         );
 
@@ -64,12 +66,13 @@ internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Relay re
         Answer(
             new
             {
-                Talks = from talk in talks.All()
+                Talks = from talk in talks.OpenTo(caller)
                 let others = talk.Members.Where(id => id != caller.Id).Select(users.Get).ToList()
                 where others.Count > 0
                 select new
                 {
                     VosselId = talk.Id,
+                    talk.Call,
                     Nicknames = others.Select(user => user.Name),
                     others[0].IconUrl,
                 },

@@ -4,13 +4,14 @@ namespace Tesmira.LocalServers;
 
 /// <summary>A talk as it is at one moment.</summary>
 /// <param name="Members">In the order in which they joined; the first is the host.</param>
-internal sealed record Talk(string Id, string[] Members);
+/// <param name="Call">The number of the latest call by one of them. A talk rings once for each call.</param>
+internal sealed record Talk(string Id, string[] Members, int Call);
 
 /// <summary>
 /// The current talks, kept in memory only. A program that crashes doesn't announce that it leaves, so a member without a socket is removed after some
-/// seconds. A talk ends with its last member.
+/// seconds. A talk ends with its last member. Users of whom one has blocked the other never meet in one.
 /// </summary>
-internal sealed class Talks(TimeProvider clock)
+internal sealed class Talks(TimeProvider clock, Profiles profiles)
 {
     public const int MaxMembers = 6;
     private static readonly TimeSpan ReconnectTimeout = TimeSpan.FromSeconds(5);
@@ -23,27 +24,48 @@ internal sealed class Talks(TimeProvider clock)
     /// <summary>Also contains those who have left, since the others may still ask who they were.</summary>
     private readonly HashSet<(string Talk, string User)> _visits = [];
 
+    /// <summary>Begins anywhere: programs remember which calls have rung, also when the servers have started again.</summary>
+    private int _latestCall = RandomNumberGenerator.GetInt32(int.MaxValue / 2);
+
     public IReadOnlyList<Talk> All()
     {
         lock (_lock)
         {
             Remove(member => member.Sockets == 0 && clock.GetElapsedTime(member.Seen) > member.Timeout);
-            return [.. _members.GroupBy(member => member.Talk, member => member.User).Select(talk => new Talk(talk.Key, [.. talk]))];
+            return
+            [
+                .. from member in _members
+                group member by member.Talk into talk
+                select new Talk(talk.Key, [.. talk.Select(member => member.User)], talk.Max(member => member.Call)),
+            ];
         }
     }
+
+    /// <summary>The talks that this user may join.</summary>
+    public IEnumerable<Talk> OpenTo(User user) => All().Where(talk => !talk.Members.Any(member => profiles.HaveBlocked(user.Id, member)));
 
     /// <summary>The talk, of which the user must be a member.</summary>
     public Talk Find(string id, User user) => All().FirstOrDefault(talk => talk.Id == id && talk.Members.Contains(user.Id)) ?? throw NotInTalk();
 
-    public string Open(User user) => AddMember(RandomNumberGenerator.GetHexString(16, lowercase: true), user);
+    /// <summary>Calls everybody. Somebody who is alone in a talk is waiting for company, so the caller joins them there.</summary>
+    public string Open(User user)
+    {
+        lock (_lock)
+        {
+            var waiting = OpenTo(user).FirstOrDefault(talk => talk.Members is [var other] && other != user.Id);
+            return AddMember(waiting?.Id ?? RandomNumberGenerator.GetHexString(16, lowercase: true), user, ++_latestCall);
+        }
+    }
 
     public string Join(string id, User user)
     {
         lock (_lock)
         {
             var talk = All().FirstOrDefault(talk => talk.Id == id) ?? throw NotInTalk();
+            if (!OpenTo(user).Any(open => open.Id == id))
+                throw new RefusedException(ErrorCode.TalkClosed, "This talk is closed to the user.", "talk_closed");
             return talk.Members.Count(member => member != user.Id) < MaxMembers
-                ? AddMember(id, user)
+                ? AddMember(id, user, talk.Call)
                 : throw new RefusedException(ErrorCode.TalkFull, "This talk is full.", "talk_full");
         }
     }
@@ -89,11 +111,11 @@ internal sealed class Talks(TimeProvider clock)
     private static RefusedException NotInTalk() => new(ErrorCode.NoTalk, "The user is in no such talk.", "talk_ended");
 
     /// <summary>Adds the user to the talk, and removes them from any other.</summary>
-    private string AddMember(string id, User user)
+    private string AddMember(string id, User user, int call)
     {
         lock (_lock)
         {
-            var added = new Member(id, user.Id) { Seen = clock.GetTimestamp(), Timeout = FirstConnectTimeout };
+            var added = new Member(id, user.Id, call) { Seen = clock.GetTimestamp(), Timeout = FirstConnectTimeout };
             _members.Add(added);
             _visits.Add((id, user.Id));
             Remove(member => member.User == user.Id && member != added);
@@ -111,10 +133,11 @@ internal sealed class Talks(TimeProvider clock)
         _visits.RemoveWhere(visit => !_members.Exists(member => member.Talk == visit.Talk));
     }
 
-    private sealed class Member(string talk, string user)
+    private sealed class Member(string talk, string user, int call)
     {
         public string Talk => talk;
         public string User => user;
+        public int Call => call;
         public CancellationTokenSource Left { get; } = new();
         public int Sockets { get; set; }
 

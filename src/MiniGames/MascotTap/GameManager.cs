@@ -14,6 +14,7 @@ public sealed class GameManager(
     MultiGameSoundService sounds,
     MultiGameLeaderboardService leaderboard,
     LiveService liveService,
+    MultiGameService multiGameService,
     CollabHelperService collabHelperService
 ) : IMultiGameManager
 {
@@ -68,7 +69,7 @@ public sealed class GameManager(
         leaderboard.Totals.RunAsync(RecordLastScoreAsync, CancellationToken.None).Forget();
         if (_view != null)
             _view.Owner.Destroy();
-        collabHelperService.CollabHelper?.Disband();
+        collabHelperService.CollabHelper?.DisbandAsync(_game, liveService, multiGameService).Forget();
         matchManager.End();
         matchManager.Dispose();
         client.Close();

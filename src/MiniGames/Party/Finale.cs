@@ -1,6 +1,6 @@
 namespace Tesmira.MiniGames;
 
-/// <summary>What a game's winners get: sparklers to hold, and confetti behind the row of players.</summary>
+/// <summary>What players get at the end of a game: their places, and the winners sparklers to hold and confetti behind the row of players.</summary>
 public static class Finale
 {
     /// <summary>The depth at which poppers pop: in front of the players, their confetti would hide faces.</summary>
@@ -25,6 +25,10 @@ public static class Finale
         (CelebrationCracker, new(0.25f, 1.12f, BehindPlayers)),
         (CelebrationCracker, new(0.3f, 1.1f, BehindPlayers)),
     ];
+
+    /// <summary>The place with this many points, counted from 1 and shared in a tie; 0 if nobody has any points, or nobody has played along.</summary>
+    public static int PlaceOf(int points, IReadOnlyCollection<int> all) =>
+        all.Count > 1 && all.Any(static other => other > 0) ? 1 + all.Count(other => other > points) : 0;
 
     /// <summary>Until it is cancelled.</summary>
     public static void Celebrate(this GiftProps props, IEnumerable<string?> winners, CancellationToken cancel)

@@ -9,9 +9,6 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     /// <summary>The owner may end one game to start another, which the servers tell in two steps.</summary>
     private const float SecondsToNextGame = 6;
 
-    /// <summary>So long the players stay in their row after a game: if the next one begins at once, they would only walk to and fro.</summary>
-    private const float SecondsInRow = 1.5f;
-
     private readonly Subject<Unit> _onQuit = new();
     private readonly CancellationTokenSource _end = new();
     private readonly AsyncLock _stopping = new();
@@ -99,8 +96,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
         _end.Cancel();
         if (_stage != null)
             _stage.Destroy();
-        if (_collabHelper is { } stage)
-            DisbandAsync(stage).Forget();
+        _collabHelper?.DisbandAsync(LiveGame, _liveService, _multiGameService).Forget();
         Game?.Dispose();
         _sounds.Release();
         _resources.Dispose();
@@ -125,29 +121,6 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
         if (_stage != null)
             _stage.Find("Props")?.LocalPosition = new Vector3(-PartyLineUp.MiddleOf(players), 0, 0);
     }
-
-    /// <summary>Everybody goes back to where they stand in a live, unless another party game follows.</summary>
-    private async Task DisbandAsync(CollabHelper stage)
-    {
-        var end = App.Time.Now + SecondsInRow;
-        // Otherwise the user has left the live in the middle of the game.
-        if (_liveService.PlayingLiveGameId != LiveGame.GameId)
-            await App.Frame.Until(() => HasNextBegun() || !IsNextAhead(end), CancellationToken.None);
-        if (!HasNextBegun())
-            stage.Disband();
-    }
-
-    private bool HasNextBegun() =>
-        _multiGameService.IsActive.CurrentValue && _multiGameService.MultiGameManager is IMultiGameRounds next && next != this;
-
-    /// <summary>Whether another party game loads, or may still be chosen.</summary>
-    private bool IsNextAhead(double end) =>
-        _liveService.IsOnAir
-        && (
-            _liveService.PlayingLiveGameId == 0
-                ? App.Time.Now < end
-                : PartyLineUp.Games.Contains(_liveService.PlayingLiveGame.CurrentValue!.ServiceName)
-        );
 
     private InvalidOperationException Missing(string path) => new($"The game '{LiveGame.ServiceName}' lacks {path}.");
 

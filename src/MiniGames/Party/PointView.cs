@@ -7,20 +7,18 @@ public sealed class PointView : Component
     private readonly List<PointPlace> _places = [];
 
     /// <param name="effectDelay">If set, gained points are animated after this many seconds.</param>
-    /// <param name="isFinal">Shows each player's place, too. Without any points there are none.</param>
+    /// <param name="isFinal">Shows each player's place, too.</param>
     public void ShowPoint(IEnumerable<(Person Person, int Point)> points, float? effectDelay = null, bool isFinal = false)
     {
         Owner.Active = true;
         var entries = points.ToList();
-        var hasPlaces = isFinal && entries.Count > 1 && entries.Exists(static entry => entry.Point > 0);
+        int[] all = [.. entries.Select(static entry => entry.Point)];
         foreach (var (index, place) in _places.Index())
         {
             place.Owner.Active = index < entries.Count;
             if (place.Owner.Active)
-                place.Show(entries[index].Person, entries[index].Point, effectDelay, hasPlaces ? PlaceOf(entries[index].Point) : 0);
+                place.Show(entries[index].Person, entries[index].Point, effectDelay, isFinal ? Finale.PlaceOf(entries[index].Point, all) : 0);
         }
-
-        int PlaceOf(int points) => 1 + entries.Count(other => other.Point > points);
     }
 
     /// <summary>The match's players who are on stage; before a match, everybody with 0.</summary>

@@ -200,6 +200,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
     private void DrawRanking()
     {
         var ranking = Status.GetRanking();
+        int[] all = [.. ranking.Select(Status.CountVotes)];
         foreach (var (index, row) in _rows.Index())
         {
             var id = ranking.ElementAtOrDefault(index) ?? "";
@@ -210,7 +211,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
                 Status.Table.GetValueOrDefault(id)?.EntryWord,
                 $"by {Roster[id].Name}".Shorten(index == 0 ? 15 : 11),
                 count: count,
-                place: Status.CountVotes(ranking[0]) == 0 ? 0 : 1 + ranking.Count(other => Status.CountVotes(other) > votes)
+                place: Finale.PlaceOf(votes, all)
             );
         }
         string[] voters = Status.GetWinners() is [var top] ? [.. Status.GetVotersFor(top), .. Status.Table[top].VoteViewers] : [];

@@ -19,6 +19,9 @@ public sealed partial class WorldCameraManager
     private bool _enableCameraCollision;
     private float _cameraCollisionThreshold;
 
+    /// <summary>On a carousel the camera would move in and out before each lamp that it passes. What hides the rider fades instead.</summary>
+    public bool PassesThroughThings { private get; set; }
+
     /// <summary>The direction from what a third-person camera looks at to the camera.</summary>
     public static Vector3 OutwardAt(Vector2 angle) => Vector3.Transform(-Vector3.UnitZ, Rotations.FromAngles(angle.X, angle.Y, 0));
 
@@ -72,7 +75,7 @@ public sealed partial class WorldCameraManager
 
     /// <summary>Nearest first.</summary>
     private ReadOnlySpan<RayHit> Cast(Vector3 from, Vector3 direction, float distance, float radius) =>
-        _enableCameraCollision && distance > 1e-5f
+        _enableCameraCollision && !PassesThroughThings && distance > 1e-5f
             ? _hits.AsSpan(0, App.Physics.CastAll(new Ray(from, direction), _hits, distance, WorldLayerMask.CameraCollisionLayerMask, radius))
             : [];
 

@@ -31,7 +31,7 @@ public sealed class WorldSeatView : Component
     [Authored]
     private readonly Vector2 _angle = new(14, 0);
 
-    /// <summary>On a carousel: looks to the other side if only there sits somebody.</summary>
+    /// <summary>On a carousel: looks to the side on which friends sit.</summary>
     [Authored]
     private readonly bool _turnsToFriend;
 
@@ -45,6 +45,9 @@ public sealed class WorldSeatView : Component
     /// <summary>The seat on which the user sits, or null.</summary>
     private WorldRidableItem? _seat;
     private float _seatYaw;
+
+    /// <summary>1 looks to the side of <see cref="_angle"/>, -1 to the other.</summary>
+    private int _side = 1;
 
     /// <summary>How far the seat has turned while the closet, for example, showed a view of its own.</summary>
     private float _missedTurn;
@@ -82,10 +85,13 @@ public sealed class WorldSeatView : Component
 
     private void Follow(WorldRidableItem seat, bool isMine)
     {
+        if (isMine || _seat == seat)
+            _cameraManager.PassesThroughThings = isMine && _turnsToFriend;
         if (isMine && _cameraManager.Parameter.Mode == WorldCameraMode.Tps)
         {
             _seat = seat;
             _seatMode = WorldCameraMode.Tps;
+            _side = 1;
             Frame(seat);
         }
         else if (_seat == seat)
@@ -99,7 +105,7 @@ public sealed class WorldSeatView : Component
             else if (!isCovered)
                 _cameraManager.SetAngle(_cameraManager.Parameter.Angle with { Y = seen.Angle.Y });
         }
-        else if (_seat != null && _cameraManager is { Parameter.Mode: WorldCameraMode.Tps, FramedViews: 1 } && IsFriendOnlyBehindView(_seat))
+        else if (_seat != null && _cameraManager is { Parameter.Mode: WorldCameraMode.Tps, FramedViews: 1 } && ChooseSide(_seat) != _side)
             Frame(_seat);
     }
 
@@ -116,18 +122,22 @@ public sealed class WorldSeatView : Component
         }
         var toMiddle = AsideOf(seat, Owner.Position) * Vector3.UnitX;
         var lookAt = Vector3.Transform(toMiddle + _lookAt, Rotations.FromAngles(0, _seatYaw, 0));
-        var side = IsFriendOnlyBehindView(seat) ? -1 : 1;
-        _framing.Disposable = _cameraManager.Frame(_radius, lookAt, new(_angle.X, side * _angle.Y + _seatYaw));
+        _side = ChooseSide(seat);
+        _framing.Disposable = _cameraManager.Frame(_radius, lookAt, new(_angle.X, _side * _angle.Y + _seatYaw));
     }
 
-    private bool IsFriendOnlyBehindView(WorldRidableItem own)
+    /// <summary>Stays the same while friends sit on both sides, or on none.</summary>
+    private int ChooseSide(WorldRidableItem own)
     {
         if (!_turnsToFriend)
-            return false;
+            return _side;
         var sides = _seats
             .Where(seat => seat != own && seat.Rider.CurrentValue != null)
-            .Select(seat => AsideOf(own, seat.TargetPoint.Position) * _angle.Y);
-        return sides.Any() && sides.All(static side => side < -0.1f);
+            .Select(seat => MathF.Sign(MathF.Round(AsideOf(own, seat.TargetPoint.Position) * _angle.Y)))
+            .Where(static side => side != 0)
+            .Distinct()
+            .ToArray();
+        return sides is [var only] ? only : _side;
     }
 
     /// <summary>How many metres to the seat's right the point is.</summary>

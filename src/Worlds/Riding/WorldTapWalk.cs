@@ -74,14 +74,16 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
         var tapped = FindTappedSeat(ray, isExact);
         _seat =
             tapped == null ? FindFreeSeatOn(target.Goal)
-            : tapped.IsLocking.CurrentValue ? FindFreeBeside(tapped)
+            : tapped.IsLocking.CurrentValue ? FindFreeNear(tapped)
             : tapped;
         var own = player.RidableItem;
-        if (_seat != null && own != null && own.Owner.Parent == _seat.Owner.Parent)
+        var meant = _seat ?? tapped;
+        if (meant != null && own != null && own.Owner.Parent == meant.Owner.Parent)
         {
-            // Nobody gets off a turning carousel to run after the seat beside them.
+            // Nobody gets off a turning carousel to run after the seat or the friend beside them.
             _goal = null;
-            _seat.Ride();
+            if (_seat != null)
+                _seat.Ride();
             return true;
         }
         (_goal, var place) =
@@ -144,7 +146,7 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
     /// <summary>A friend was quicker, and there may be room beside them.</summary>
     private void ApproachAnotherSeat(WorldRidableItem taken)
     {
-        _seat = FindFreeBeside(taken) ?? FindFreeSeatOn(taken.Owner);
+        _seat = FindFreeNear(taken);
         if (_seat != null)
             Approach(_seat.TargetPoint, _seat.TargetPoint.Position);
         else
@@ -226,6 +228,8 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
         }
         return tapped == null || tapped.IsOwner(player) ? null : tapped;
     }
+
+    private WorldRidableItem? FindFreeNear(WorldRidableItem taken) => FindFreeBeside(taken) ?? FindFreeSeatOn(taken.Owner);
 
     private WorldRidableItem? FindFreeBeside(WorldRidableItem taken) =>
         items

@@ -38,6 +38,32 @@ public class TalkTests
     }
 
     [Fact]
+    public async Task A_call_reaches_whoever_waits_alone_but_nobody_who_is_blocked()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        var ben = await servers.SignInAsync("ben");
+        var eve = await servers.SignInAsync("eve");
+        await BlockAsync("block");
+
+        var talk = await OpenAsync(anna);
+        var apart = await OpenAsync(ben);
+        Assert.Null(await CallOfAsync(ben, talk));
+        Assert.Null(await CallOfAsync(anna, apart));
+        Assert.Equal(HttpStatusCode.BadRequest, (await CallAsync(anna, "v1/vossel/join", apart)).StatusCode);
+        Assert.Equal(HttpStatusCode.BadRequest, (await CallAsync(ben, "v1/vossel/join", talk)).StatusCode);
+
+        // Another call from the same talk rings again.
+        await BlockAsync("unblock");
+        var firstCall = await CallOfAsync(ben, talk);
+        Assert.Equal(talk, await OpenAsync(eve));
+        Assert.NotEqual(firstCall, await CallOfAsync(ben, talk));
+
+        async Task BlockAsync(string path) =>
+            (await ben.PostAsJsonAsync("gateway/api/v1/streamer/" + path, new { targetPumloId = "user-1" })).EnsureSuccessStatusCode();
+    }
+
+    [Fact]
     public async Task Each_channel_forwards_only_a_members_own_data()
     {
         await using var servers = await RunningServers.StartAsync();
@@ -82,6 +108,13 @@ public class TalkTests
 
     private static async Task<string> OpenAsync(HttpClient user) =>
         (string)JsonNode.Parse(await (await CallAsync(user, "v1/vossel/open", "")).Content.ReadAsStringAsync())!["payload"]!["vosselId"]!;
+
+    /// <summary>The number of the talk's latest call; null if the talk is not in the user's list.</summary>
+    private static async Task<int?> CallOfAsync(HttpClient user, string talk)
+    {
+        var list = JsonNode.Parse(await (await CallAsync(user, "v1/vossel/list", "")).Content.ReadAsStringAsync())!;
+        return (int?)list["payload"]!["talks"]!.AsArray().FirstOrDefault(entry => (string?)entry!["vosselId"] == talk)?["call"];
+    }
 
     private static Task<HttpResponseMessage> CallAsync(HttpClient user, string path, string vosselId) =>
         user.PostAsJsonAsync("gateway/api/" + path, new { vosselId, pumloId = "user-1" });

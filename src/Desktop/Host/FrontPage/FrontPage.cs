@@ -156,6 +156,7 @@ internal sealed class FrontPage : HostScreen
         tile.Name = entry.Name + "Entry";
         tile.Find("Icon")!.Require<Image>().Sprite = entry.LoadIcon();
         tile.Find("Label")!.Require<TextGraphic>().Text = Localizer.GetString(entry.Label);
+        tile.Find("NewsDot")!.Active = entry.HasNews;
         tile.Require<Button>().Clicked.Where(_ => IsShown).Subscribe(_ => entry.Open()).AddTo(tile);
     }
 }

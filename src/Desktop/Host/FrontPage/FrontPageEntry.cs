@@ -10,6 +10,9 @@ internal sealed record FrontPageEntry(string Name, string Icon, string Label, in
 {
     public const int FirstDeveloperOrder = 90;
 
+    /// <summary>Whether the tile has a dot, since something waits behind it.</summary>
+    public bool HasNews { get; init; }
+
     /// <summary>Opens one of the view's windows.</summary>
     public static FrontPageEntry Of(EntryPoint entry) =>
         new(entry.LaunchOption, entry.Tile!.Icon, entry.Tile.Label, entry.Tile.Order, () => HostApp.Current.Launch(entry.LaunchOption));

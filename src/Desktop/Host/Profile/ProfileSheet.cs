@@ -33,9 +33,15 @@ internal sealed class ProfileSheet : RowSheet
 
     public override void Back() => Host.SendToView("VantorView", "RequestClose");
 
-    private async Task OpenAsync() => Open(Host.PumloId, await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Person[]>("users", Lifetime)));
+    private async Task OpenAsync()
+    {
+        var people = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Person[]>("users", Lifetime));
+        var blocked = await Host.AwaitWithSpinnerAsync(CallAsync<BlockListPage>("v1/streamer/block/list", new { page = 1 }));
+        Open(Host.PumloId, people, [.. blocked.Streamers.Select(static user => user.PumloId)]);
+    }
 
-    private void Open(string pumloId, Person[] people)
+    /// <param name="blocked">Whom the user has blocked. Their profiles open once they are unblocked.</param>
+    private void Open(string pumloId, Person[] people, HashSet<string> blocked)
     {
         var shown = people.FirstOrDefault(person => person.Id == pumloId);
         Host.Launch("ProfileAvatar", new { PumloId = pumloId, ScreenName = Host.IsUser(pumloId) ? "MyProfile" : "Profile" });
@@ -47,12 +53,23 @@ internal sealed class ProfileSheet : RowSheet
         _fullScreenButton = row.Find("FullScreenButton")!.Require<Button>();
         _fullScreenButton.Interactable = false;
         foreach (var other in people.Where(person => person != shown))
+        {
+            var otherRow = AddRow(other.Name, faceUrl: other.IconUrl);
+            var button = $"Profile-{other.Name}";
             AddButton(
-                AddRow(other.Name, faceUrl: other.IconUrl),
-                $"Profile-{other.Name}",
-                Text(Label.CommonDialogButtonOpen),
-                () => Leave(other.Id, "VantorView", "RequestClose")
+                otherRow,
+                button,
+                Text(blocked.Contains(other.Id) ? Label.HostUnblock : Label.CommonDialogButtonOpen),
+                () => blocked.Contains(other.Id) ? UnblockAsync(other.Id, otherRow.Find(button)!) : Leave(other.Id, "VantorView", "RequestClose")
             );
+        }
+
+        async Task UnblockAsync(string otherId, SceneObject button)
+        {
+            await Host.CallAsUserAsync("v1/streamer/unblock", new { targetPumloId = otherId }, Lifetime);
+            blocked.Remove(otherId);
+            button.Find("Label")!.Require<TextGraphic>().Text = Text(Label.CommonDialogButtonOpen);
+        }
 
         async Task ShowAll()
         {
@@ -68,7 +85,7 @@ internal sealed class ProfileSheet : RowSheet
 
         Task Leave(string nextId, string name, string action)
         {
-            Host.GoAfterView(() => Open(nextId, people));
+            Host.GoAfterView(() => Open(nextId, people, blocked));
             Hide();
             Host.SendToView(name, action);
             return Task.CompletedTask;

@@ -19,13 +19,16 @@ internal sealed class IncomingCall : HostScreen
     [Authored]
     private readonly Button _joinCallButton;
 
-    /// <summary>The talks that have rung, or that the user has seen in the list.</summary>
-    private readonly HashSet<string> _noticed = [];
+    /// <summary>The calls that have rung, or that the user has seen in the list.</summary>
+    private readonly HashSet<int> _noticed = [];
 
-    /// <summary>The talks that the user was told of while on air. They ring afterwards.</summary>
-    private readonly HashSet<string> _announced = [];
+    /// <summary>The calls that the user was told of while on air. They ring afterwards.</summary>
+    private readonly HashSet<int> _announced = [];
     private string _vosselId = "";
     private int _rings;
+
+    /// <summary>Who has called in vain since the user last saw the talks; empty if nobody has.</summary>
+    public string Missed { get; private set; } = "";
 
     private static TalkSheet Talks => Host.Get<TalkSheet>();
 
@@ -52,15 +55,19 @@ internal sealed class IncomingCall : HostScreen
     {
         var seesTalks = Talks.IsShown || Host.Get<TalkScreen>().IsTalking;
         if (seesTalks)
-            _noticed.UnionWith(talks.Select(static talk => talk.VosselId));
+            _noticed.UnionWith(talks.Select(static talk => talk.Call));
         if (IsShown && (_rings == MaxRings || IsBusy || seesTalks || !talks.Any(talk => talk.VosselId == _vosselId)))
+        {
             Hide();
+            if (!seesTalks)
+                Remember(_callerName.Text);
+        }
         else if (
             !IsShown
             && !IsBusy
             && !Interruption.IsBusy
             && !Interruption.IsWriting
-            && talks.FirstOrDefault(talk => !_noticed.Contains(talk.VosselId)) is { } call
+            && talks.FirstOrDefault(talk => !_noticed.Contains(talk.Call)) is { } call
         )
             ShowCall(call);
         else if (QuitQuestion.MediaId != 0)
@@ -71,15 +78,31 @@ internal sealed class IncomingCall : HostScreen
         PlayRingAsync().Forget();
     }
 
+    /// <summary>Marks the tile of the talks until the user has seen who called.</summary>
+    private void Remember(string missed)
+    {
+        Missed = missed;
+        Host.Get<FrontPage>().Fill();
+    }
+
+    /// <summary>Returns who has called in vain, and forgets them.</summary>
+    public string TakeMissed()
+    {
+        var missed = Missed;
+        if (missed != "")
+            Remember("");
+        return missed;
+    }
+
     private void Announce(OpenTalk[] talks)
     {
-        foreach (var talk in talks.Where(talk => !_noticed.Contains(talk.VosselId) && _announced.Add(talk.VosselId)))
+        foreach (var talk in talks.Where(talk => !_noticed.Contains(talk.Call) && _announced.Add(talk.Call)))
             Host.ShowToast(Localizer.GetFormattedString(Label.TalkCallOnAir, talk.Names));
     }
 
     private void ShowCall(OpenTalk call)
     {
-        _noticed.Add(call.VosselId);
+        _noticed.Add(call.Call);
         _vosselId = call.VosselId;
         _rings = 0;
         _callerFace.Show(call.IconUrl);

@@ -120,22 +120,34 @@ internal sealed class TalkScreen : HostScreen
             static (isMicMuted, isVideoMuted, isPutAway) => new VosselChatterState(isMicMuted, isVideoMuted, isPutAway)
         );
         var feed = Feed.RunAsync(vosselId, switches, Microphone.Loudness, talking);
-        if (_onAir is not null)
-            ShowRingingAsync(talking).Forget();
+        ShowLonelinessAsync(talking).Forget();
         await feed;
         Host.ShowToast(Localizer.GetString(Label.TalkEnded));
         Close();
     }
 
-    /// <summary>Tells the caller that it rings, and then that nobody has answered, until somebody joins.</summary>
-    private async Task ShowRingingAsync(CancellationToken cancel)
+    /// <summary>Tells the caller that it rings, and then that nobody has answered. Whoever is alone later is told that the others have left.</summary>
+    private async Task ShowLonelinessAsync(CancellationToken cancel)
     {
+        if (_onAir is not null)
+        {
+            ShowNote(Label.TalkCalling);
+            if (!await App.Frame.Until(() => !Feed.IsAlone, IncomingCall.MaxSeconds, cancel))
+                ShowNote(Label.TalkUnanswered);
+        }
+        while (true)
+        {
+            await App.Frame.Until(() => !Feed.IsAlone, cancel);
+            _callNote.Active = false;
+            await App.Frame.Until(() => Feed.IsAlone, cancel);
+            ShowNote(Label.TalkAlone);
+        }
+    }
+
+    private void ShowNote(string label)
+    {
+        _callNoteText.Text = Localizer.GetString(label);
         _callNote.Active = true;
-        _callNoteText.Text = Localizer.GetString(Label.TalkCalling);
-        await App.Frame.Until(() => !Feed.IsAlone, IncomingCall.MaxSeconds, cancel);
-        _callNoteText.Text = Localizer.GetString(Label.TalkUnanswered);
-        await App.Frame.Until(() => !Feed.IsAlone, cancel);
-        _callNote.Active = false;
     }
 
     private static void Close() => Host.SendToView("VantorView", "RequestClose");

@@ -3,7 +3,8 @@ using System.Net.Http;
 namespace Tesmira.Desktop;
 
 /// <summary>A talk that the user can join.</summary>
-internal sealed record OpenTalk(string VosselId, string[] Nicknames, string IconUrl)
+/// <param name="Call">Changes when somebody calls from the talk, so that it rings again.</param>
+internal sealed record OpenTalk(string VosselId, int Call, string[] Nicknames, string IconUrl)
 {
     public string Names => string.Join(", ", Nicknames);
 }
@@ -16,8 +17,13 @@ internal sealed class TalkSheet : RowSheet
     private CancellationTokenSource? _polling;
     private OpenTalk[] _talks = [];
 
+    /// <summary>Who had called in vain when the sheet opened.</summary>
+    private string _missed = "";
+
+    private static IncomingCall Calls => Host.Get<IncomingCall>();
+
     public override IEnumerable<FrontPageEntry> Entries =>
-        [new("Talk", "Icons/phone_call_fill", Label.TalkTitle, Order: 26, () => TryAsync(FollowAsync()).Forget())];
+        [new("Talk", "Icons/phone_call_fill", Label.TalkTitle, Order: 26, () => TryAsync(FollowAsync()).Forget()) { HasNews = Calls.Missed != "" }];
 
     protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _polling);
 
@@ -25,6 +31,7 @@ internal sealed class TalkSheet : RowSheet
 
     private async Task FollowAsync()
     {
+        _missed = Calls.TakeMissed();
         ShowRows([]);
         var cancel = CancellationTokenSourceHelper.Recreate(ref _polling);
         var shown = "";
@@ -57,7 +64,7 @@ internal sealed class TalkSheet : RowSheet
 
     private void ShowRows(OpenTalk[] talks)
     {
-        Open(Text(Label.TalkTitle), Text(Label.TalkNote));
+        Open(Text(Label.TalkTitle), _missed == "" ? Text(Label.TalkNote) : Localizer.GetFormattedString(Label.TalkMissed, _missed));
         foreach (var talk in talks.TakeLast(MaxRows))
             AddButton(AddRow(talk.Names, faceUrl: talk.IconUrl), "JoinTalkButton", Text(Label.HostCollabJoin), () => EnterAsync(talk.VosselId));
         var newTalkRow = AddRow(Text(Label.TalkNew), faceUrl: Host.Profile.CurrentValue?.IconUrl ?? "");

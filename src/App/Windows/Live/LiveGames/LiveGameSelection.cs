@@ -16,6 +16,7 @@ public sealed class LiveGameSelection(
 )
 {
     private readonly AsyncLock _selecting = new();
+    private readonly BooleanCounter _ending = new();
 
     /// <summary>Holds the loading cover during a web game, until the host has closed its page.</summary>
     private readonly SerialDisposable _webGameHold = new();
@@ -24,11 +25,10 @@ public sealed class LiveGameSelection(
     /// <summary>Counts the requests to start or end a game. A response is ignored if another request was sent after it.</summary>
     private int _requests;
 
-    /// <summary>How many of the requests to end a game have no response yet.</summary>
-    private int _endings;
-
     public bool IsSelecting => _selecting.IsTaken;
-    public bool IsEnding => _endings > 0;
+
+    /// <summary>Whether the running game's end is on its way.</summary>
+    public bool IsEnding => _ending.Value.CurrentValue;
 
     /// <summary>The request to end the game failed. The owner can then end the live instead, and its game with it.</summary>
     public bool HasEndFailed { get; set; }
@@ -54,26 +54,14 @@ public sealed class LiveGameSelection(
 
     public async Task LiveGameEndAsync(CancellationToken cancel)
     {
+        using var ending = _ending.Increment();
         var request = ++_requests;
-        var ended = await RequestEndAsync(cancel);
+        var ended = await WhileLoadingAsync(mediaRepository.LiveGameEndAsync(liveService.MediaId.Value, cancel));
         if (request != _requests)
             return;
         HasEndFailed = !errorHandler.Accepts(ended);
         if (!HasEndFailed)
             Play(new LiveGame());
-    }
-
-    private async Task<APIResponse> RequestEndAsync(CancellationToken cancel)
-    {
-        _endings++;
-        try
-        {
-            return await WhileLoadingAsync(mediaRepository.LiveGameEndAsync(liveService.MediaId.Value, cancel));
-        }
-        finally
-        {
-            _endings--;
-        }
     }
 
     private async Task<bool> ReplaceAsync(LiveGameForPrepare game, CancellationToken cancel)

@@ -141,7 +141,7 @@ public sealed class LiveWindowLiveGamePresenter(
     /// <summary>Another game ends the running one for all who play it, unless its end is already on the way. Nobody loses anything by leaving the room.</summary>
     private async Task ChooseAsync(LiveGameForPrepare game, CancellationToken cancel)
     {
-        if (multiGameService.LiveGame is null || multiGameService.IsRoom || _ending.IsTaken || games.IsEnding || await ConfirmEndAsync(cancel))
+        if (multiGameService.LiveGame is null || multiGameService.IsRoom || games.IsEnding || await ConfirmEndAsync(cancel))
             await games.SelectLiveGameAsync(game, cancel);
     }
 

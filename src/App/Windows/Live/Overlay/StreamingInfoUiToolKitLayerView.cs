@@ -29,15 +29,14 @@ public sealed class StreamingInfoUiToolKitLayerView : Component
 
     public void UpdateTitle(string title) => _title.Text = title;
 
-    /// <summary>Shows who waits for an answer to their request to join, in place of the title.</summary>
+    /// <summary>Shows who waits, or how many do, for an answer to their request to join, in place of the title.</summary>
     public void UpdateRequests(IReadOnlyList<CollabRequest> requests)
     {
         _pending.Active = requests.Count > 0;
         _title.Owner.Active = !_pending.Active;
-        _pendingText.Text = Localizer.GetFormattedString(
-            Label.CollabRequestPending,
-            string.Join(", ", requests.Select(static request => request.Nickname))
-        );
+        _pendingText.Text = requests is [var only]
+            ? Localizer.GetFormattedString(Label.CollabRequestPending, only.Nickname)
+            : Localizer.GetFormattedString(Label.CollabRequestsPending, requests.Count);
     }
 
     public void UpdateUserName(string userName) => _userName.Text = userName;

@@ -28,6 +28,15 @@ internal sealed class ViewerProfile : RowSheet
         return TryAsync(ShowAsync(viewEvent));
     }
 
+    /// <summary>The question belongs to the view, which lies below this sheet.</summary>
+    private Task<bool> ConfirmBlockAsync(string name)
+    {
+        Hide();
+        var question = Localizer.GetFormattedString(Label.ProfileConfirmBlock, name);
+        var dialogs = MainInstaller.View.Resolve<DialogFactory>();
+        return dialogs.ConfirmAsync(question, Label.ProfileBlock, Label.CommonCancel, Lifetime, ButtonHighlight.Right);
+    }
+
     private async Task ShowAsync(HostEvent viewEvent)
     {
         var pumloId = viewEvent.Text("targetPumloId");
@@ -47,8 +56,10 @@ internal sealed class ViewerProfile : RowSheet
             Text(isBlocked ? Label.HostUnblock : Label.ProfileBlock),
             async () =>
             {
+                if (!isBlocked && !await ConfirmBlockAsync(user.Nickname))
+                    return;
                 await Host.CallAsUserAsync(isBlocked ? "v1/streamer/unblock" : "v1/streamer/block", new { targetPumloId = pumloId }, Lifetime);
-                if (IsShown)
+                if (QuitQuestion.MediaId != 0)
                     await ShowAsync(viewEvent);
             }
         );
