@@ -176,7 +176,7 @@ internal sealed partial class HostApp : IDisposable
     /// <summary>The same with details as an object, such as <c>new { MediaId = 7 }</c>.</summary>
     public void Launch(string launchOption, object param) => Launch(launchOption, JsonSerializer.Serialize(param));
 
-    /// <summary>Goes on to something else. If the view is open, it closes first. Should the other thing fail, the front page is there.</summary>
+    /// <summary>Goes on to something else. If the view is open, it closes first.</summary>
     public void LeaveViewFor(Action next)
     {
         if (!IsViewOpen)
@@ -184,13 +184,17 @@ internal sealed partial class HostApp : IDisposable
             next();
             return;
         }
+        GoAfterView(next);
+        SendToView("VantorView", "RequestClose");
+    }
+
+    /// <summary>Goes on to something else once the view has closed. The front page is there until it opens, or if it fails.</summary>
+    public void GoAfterView(Action next) =>
         OpenNext = () =>
         {
             Get<FrontPage>().Open();
             next();
         };
-        SendToView("VantorView", "RequestClose");
-    }
 
     /// <summary>Sends the view an event.</summary>
     /// <param name="param">For example <c>new { percentage = 40 }</c>.</param>

@@ -8,8 +8,7 @@ internal static class AnglerSteps
     private const float TimeoutSeconds = 60;
     private static readonly string[] ObstructingButtons = ["DialogOk", "DirectingCloseButton"];
 
-    private static Container Game =>
-        Container.Of(App.Scene.Get<Fishing.GameInstaller>()?.Owner ?? throw new InvalidOperationException("The fishing game does not run."));
+    private static Container Game => FishingMenuSteps.Game();
     private static FishingPresenter Presenter => Game.Resolve<FishingPresenter>();
     private static FishermanBehaviour? Own => Presenter.FishermanOf(Presenter.GetPumloId());
     private static bool CanCast => Own is { IsAbleCastAction: true } && !AppDriver.Shows("UiBlocker");
@@ -86,7 +85,14 @@ internal static class AnglerSteps
     [Step("celebrate-fish")]
     public static void Celebrate(int fishId, int cm)
     {
-        var result = new FishCatch
+        var results = Game.Resolve<FishResultPresenter>();
+        results.SetCloseEventCallback(results.RequestBellwickCancel);
+        results.OpenBellwickFishResult(MakeCatch(fishId, cm), default).Forget();
+    }
+
+    /// <summary>A rare catch of the watched player, to see how it is shown.</summary>
+    internal static FishCatch MakeCatch(int fishId, int cm) =>
+        new()
         {
             UserId = Game.Resolve<PlayerManager>().GetMonitorPlayerPumloId(),
             IsCatch = true,
@@ -100,12 +106,9 @@ internal static class AnglerSteps
                 Size = cm,
                 Weight = 10 * cm,
                 MedalNum = 500,
+                IsPicturebookNew = true,
             },
         };
-        var results = Game.Resolve<FishResultPresenter>();
-        results.SetCloseEventCallback(results.RequestBellwickCancel);
-        results.OpenBellwickFishResult(result, default).Forget();
-    }
 
     /// <summary>Saves screenshots at equal intervals, as NAME-1.png and so on.</summary>
     [Step("film")]

@@ -34,8 +34,14 @@ internal static class CutScenePieces
         Add(scenes.BossStartTimeline, () => HideHudAsync(() => ShowBossAsync(isShort: false)));
         Add(scenes.BossStartShortTimeline, () => HideHudAsync(() => ShowBossAsync(isShort: true)));
         Add(scenes.CatchTimeline, () => HideHudAsync(LandBossAsync));
-        Add(scenes.CelebrateTimeline, () => game.Resolve<FishResultPresenter>().OpenBellwickFishResult(MakeCatch(game), bench.Lifetime));
-        Add(scenes.FishingResultSmallTimeline, () => game.Resolve<FishResultPresenter>().OpenFishResult(MakeCatch(game), null, bench.Lifetime));
+        Add(
+            scenes.CelebrateTimeline,
+            () => game.Resolve<FishResultPresenter>().OpenBellwickFishResult(AnglerSteps.MakeCatch(fishId: 1, cm: 60), bench.Lifetime)
+        );
+        Add(
+            scenes.FishingResultSmallTimeline,
+            () => game.Resolve<FishResultPresenter>().OpenFishResult(AnglerSteps.MakeCatch(fishId: 1, cm: 60), null, bench.Lifetime)
+        );
         Add(scenes.LevelUpTimeline, () => controller.PlayLevelUpAsync(Medals));
         Add(scenes.LocationUnlockTimeline, () => controller.PlayLocationUnlockTimelineAsync(spot, bench.Lifetime));
         Add(scenes.PictureBookCompleteTimeline, () => controller.PlayPictureBookCompleteAsync(Medals, "area_name_1", bench.Lifetime));
@@ -84,23 +90,4 @@ internal static class CutScenePieces
             return controller.PlayTeamBattleResultAsync(isWin, result.Owner, close, bench.Lifetime);
         }
     }
-
-    private static FishCatch MakeCatch(Container game) =>
-        new()
-        {
-            UserId = game.Resolve<PlayerManager>().GetMonitorPlayerPumloId(),
-            IsCatch = true,
-            Success = true,
-            LatestMedalNum = Medals,
-            FishInfo = new CaughtFish
-            {
-                FishId = 1,
-                NameLangKey = "fish_name_1",
-                Rarity = CaughtFish.CelebrateMinRarity,
-                Size = 60,
-                Weight = 3200,
-                MedalNum = Medals,
-                IsPicturebookNew = true,
-            },
-        };
 }

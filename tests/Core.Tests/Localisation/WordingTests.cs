@@ -37,7 +37,7 @@ public class WordingTests
     [InlineData("ms", "siaran", @"\blive\b")]
     [InlineData("ms", "keluarkan (simpan is to save)", "[Ss]impan (semua|sesuatu)")]
     [InlineData("ms", "pose", "gaya untuk profil")]
-    [InlineData("ru", "вы", @"\b([Тт]ы|[Тт]во[йюяеёи]\w*|[Тт]об(ой|е)|[Зз]акрой|[Нн]ажми)\b")]
+    [InlineData("ru", "вы", @"\b([Тт]ы|[Тт]во[йюяеёи]\w*|[Тт]об(ой|е)|[Зз]акрой|[Нн]ажми|[Вв]ыйди|[Сс]обери|[Вв]стань)\b")]
     [InlineData("ru", "гача", "розыгрыш|[Пп]ризы")]
     [InlineData("zh-Hant", "虛擬人偶", "虛擬角色|虛擬形象|化身|分身")]
     [InlineData("zh-Hant", "布置", "佈置")]

@@ -85,12 +85,7 @@ internal sealed class ProfileSheet : RowSheet
 
         Task Leave(string nextId, string name, string action)
         {
-            Host.OpenNext = () =>
-            {
-                // Until the next room opens there is nothing else behind the sheet.
-                Host.Get<FrontPage>().Open();
-                Open(nextId, people, blocked);
-            };
+            Host.GoAfterView(() => Open(nextId, people, blocked));
             Hide();
             Host.SendToView(name, action);
             return Task.CompletedTask;
