@@ -46,6 +46,10 @@ public sealed partial class Input
     public void EndText()
     {
         Composition = "";
+        // Or the last letters of a message, whose keys may still be down, would steer what takes the keys next.
+        _newlyHeld.RemoveWhere(IsLetter);
+        for (var key = Key.A; key <= Key.Z; key++)
+            _down[(int)key] = false;
         Keyboard?.EndText();
     }
 
@@ -58,6 +62,8 @@ public sealed partial class Input
             Keyboard?.Clipboard = value;
         }
     }
+
+    private static bool IsLetter(Key key) => key <= Key.Z;
 
     /// <summary>What the window offers for typing; without one, the clipboard belongs to this app alone.</summary>
     internal IKeyboard? Keyboard { get; set; }

@@ -16,6 +16,19 @@ public class InputFieldTests
     }
 
     [Fact]
+    public void The_last_letter_of_a_text_steers_nothing_after_the_enter_key()
+    {
+        using var app = Start();
+        Field();
+        app.Tap("Field");
+        App.Input.KeyDown(Key.D);
+        App.Input.Type("d");
+        App.Input.KeyDown(Key.Enter);
+        app.Frames();
+        Assert.False(App.Input.IsHeld(Key.D));
+    }
+
+    [Fact]
     public void Text_can_be_typed_and_composed_and_selected_and_pasted()
     {
         using var app = Start();

@@ -27,6 +27,7 @@ internal sealed class CoinScreen : HostScreen
     public override void Install()
     {
         On("PurchaseView", "Open", viewEvent => Open(viewEvent.Flag("coinNotEnough")));
+        On("VantorView", "Close", _ => Hide());
         On("State", "RequestUpdate", static _ => Host.RefreshProfileAsync());
         Host.Profile.Subscribe(profile => _balance.Text = Number(profile?.Coin ?? 0)).AddTo(this);
         Host.Profile.Subscribe(profile => ShowSale(profile?.Sale?.Tickets ?? 0)).AddTo(this);
