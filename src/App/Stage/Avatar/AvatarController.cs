@@ -91,7 +91,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     }
 
     /// <summary>Where this person is in the idle motion, from 0 to 1, the same on all devices. In step, a group would look like puppets.</summary>
-    private float IdleStart => PumloId == "" ? 0 : (uint)((NameHash)PumloId).Value / (float)uint.MaxValue;
+    private float IdleStart => PumloId == "" ? 0 : new SeededRandom(((NameHash)PumloId).Value).Next();
 
     /// <summary>Whether the pose ignores the heels and soles of shoes.</summary>
     public bool IgnoreApplyHeelSole

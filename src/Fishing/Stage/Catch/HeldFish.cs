@@ -55,14 +55,21 @@ public sealed class HeldFish : Component
     {
         if (
             _catcher == null
-            || _catcher.GetTransform(Bone.AccRightPalm) is not { } right
-            || _catcher.GetTransform("ACC_LeftPalm") is not { } left
+            || HandOf(_catcher, Bone.AccRightPalm, Bone.RightHand) is not { } right
+            || HandOf(_catcher, "ACC_LeftPalm", Bone.LeftHand) is not { } left
             || _catcher.GetTransform(Bone.Head) is not { } head
         )
             return;
         var hold = _isInBothArms ? (left.Position + right.Position) / 2 : right.Position;
         hold.Y = Math.Max(hold.Y, _catcher.Owner.Position.Y + LowestHold) - float.Lerp(_belly, _back, Grip);
         Owner.Position = hold with { Y = Math.Min(hold.Y, head.Position.Y - ChinGap - _back) };
+    }
+
+    /// <summary>The palm, or the wrist of a character from a file, which has no points for accessories.</summary>
+    private static SceneObject? HandOf(CharacterView catcher, string palm, string wrist)
+    {
+        var hand = catcher.GetTransform(palm);
+        return hand != null ? hand : catcher.GetTransform(wrist);
     }
 
     /// <summary>Where the fish begins and ends in its picture, as parts of the height from below.</summary>
