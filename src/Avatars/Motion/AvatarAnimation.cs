@@ -15,6 +15,7 @@ public sealed partial class AvatarAnimation : IDisposable
     private readonly Subject<AnimationParameterWithState> _onPlayStarted = new();
     private readonly Subject<AnimationParameterWithState> _onPlayFinished = new();
     private readonly CancellationTokenSource _disposed = new();
+    private float _idleStart;
 
     public AvatarAnimation(AvatarAnimator animator, Original original, AvatarPose avatarPose)
     {
@@ -70,9 +71,10 @@ public sealed partial class AvatarAnimation : IDisposable
         RestoreAnimations();
     }
 
-    /// <summary>Continues the idle motion from here, unless something else is playing.</summary>
+    /// <summary>Begins the idle motion here, now and after each other movement. While another is playing, it goes on.</summary>
     public void PlayIdleFrom(float normalizedTime)
     {
+        _idleStart = normalizedTime;
         if (!IsPlayingBaseAnimation && Animator.RuntimeAnimatorController == _defaultAnimatorController)
             Animator.Play(AvatarAnimationState.IdleOrStandby, AvatarAnimationLayer.Base, normalizedTime);
     }
@@ -197,7 +199,8 @@ public sealed partial class AvatarAnimation : IDisposable
         if (playing.Animation.IsRootTween)
             playing.Animation.RootTweenController.ForceEndTween(Animator.Owner);
         Animator.SetSpeedMultiplier(1);
-        PlayOrTransition(AvatarAnimationState.IdleOrStandby, playing.Animation, 0, enableTransition);
+        var start = layer == AvatarAnimationLayer.Base ? _idleStart : 0;
+        PlayOrTransition(AvatarAnimationState.IdleOrStandby, playing.Animation, start, enableTransition);
         UpdateInternalState(enableTransition: true);
     }
 
