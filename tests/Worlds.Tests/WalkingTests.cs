@@ -156,6 +156,16 @@ public sealed class WalkingTests : IDisposable
         Assert.False(hasToGetOff);
     }
 
+    [Fact]
+    public void Whoever_is_led_past_a_plate_does_not_step_on_it()
+    {
+        var player = _yard.PlayerAt(-2);
+        var walk = new WorldTapWalk(player, new());
+        Assert.True(walk.TryBegin(new(new(-9, 3, 0), -Vector3.UnitY)));
+        Assert.Equal(-9, WalkWhereLed(player, walk).X, 0.4);
+        Assert.False(_yard.Root.Find("Lamp")!.Active);
+    }
+
     [Theory]
     [InlineData(false, 0)]
     [InlineData(true, 0.9)] // somebody else stands there
@@ -168,6 +178,13 @@ public sealed class WalkingTests : IDisposable
             _yard.PlayerAt(besideGate + 0.9f);
         var place = new FreePlaces().FindBeside(friend.Owner, _yard.PlayerAt(GiftTable).Owner);
         Assert.Equal(0, Vector3.Distance(new(besideGate + 0.9f, 0, -z), place!.Value), 0.05);
+    }
+
+    private Vector3 WalkWhereLed(WorldPlayer player, WorldTapWalk walk)
+    {
+        using var walking = player.Owner.Each(Stage.Fixed).Subscribe(_ => player.Walk(2 * walk.GetDirection(Vector2.Zero)));
+        _yard.App.Seconds(8);
+        return player.Owner.Position;
     }
 
     [Fact]

@@ -6,6 +6,9 @@ namespace Tesmira.Worlds;
 /// </summary>
 public sealed class WorldSeatView : Component
 {
+    /// <summary>With its curtains, the stage is this much wider than the film.</summary>
+    private const float StageWidth = 1.36f;
+
     /// <summary>The film and the people before it end here, as parts of the way from the picture's middle to its side, where the buttons are.</summary>
     private const float FilmEdge = 0.95f;
     private const float PeopleEdge = 0.6f;
@@ -162,8 +165,9 @@ public sealed class WorldSeatView : Component
         var depth = Vector3.Dot(toBench, screen.Forward);
         var benchSide = Vector3.Dot(toBench, screen.Right);
         var peopleSide = MathF.Abs(benchSide) + HalfBench;
-        // From here, the screen's far side and the people on the bench both just fit.
-        var narrowest = (screen.LocalScale.X / 2 + peopleSide + PeopleEdge * width * depth) / (width * (FilmEdge + PeopleEdge));
+        // From here, the stage's far side and the people on the bench both just fit.
+        var stageSide = StageWidth * screen.LocalScale.X / 2;
+        var narrowest = (stageSide + peopleSide + PeopleEdge * width * depth) / (width * (FilmEdge + PeopleEdge));
         var radius = Math.Max(_radius, narrowest - depth);
         var cameraSide = MathF.CopySign(Math.Max(peopleSide - PeopleEdge * width * radius, 0), benchSide);
 

@@ -47,6 +47,10 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
     private const float DetourAngle = 65;
     private const float DetourSeconds = 4;
 
+    /// <summary>A plate or gate on the way is passed at this distance from the middle of the body, and from so far before it on.</summary>
+    private const float PassingDistance = 0.35f;
+    private const float PassingBegin = 1;
+
     private readonly RayHit[] _hits = new RayHit[16];
 
     /// <summary>Null while the avatar isn't led anywhere.</summary>
@@ -124,12 +128,13 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
         }
         var isStopped = App.Time.Now - _nearestSince > BlockedTimeoutSeconds;
         if (distance > ArrivalDistance && !isStopped)
-            return offset / distance * (distance > 0.8f ? 1 : 0.6f);
+            return PassPlates(offset / distance, distance, goalPosition) * (distance > 0.8f ? 1 : 0.6f);
         // Only a gate or a plate has to be stepped on.
         var hasArrived = distance <= (_goal.Get<WalkTarget>() is null ? Reach : ArrivalDistance);
         if (hasArrived && _seat != null)
             items.RequestRide(_seat);
         else if (!hasArrived && App.Time.Now - _nearestSince < DetourSeconds)
+            // If the goal moves, as on a carousel, the two meet behind what is in the way.
             return GoAround(offset / distance, goalMove);
         _goal = null;
         return Vector2.Zero;
@@ -153,11 +158,30 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
             _goal = null;
     }
 
-    /// <summary>Turns the direction to the side to which the goal moves, as on a carousel, so that the two meet behind what is in the way.</summary>
-    private static Vector2 GoAround(Vector2 direction, Vector3 goalMove)
+    /// <summary>Turns the direction to the side to which the vector points.</summary>
+    private static Vector2 GoAround(Vector2 direction, Vector3 aside)
     {
-        var side = direction.X * goalMove.Z < direction.Y * goalMove.X ? -1 : 1;
+        var side = direction.X * aside.Z < direction.Y * aside.X ? -1 : 1;
         return Vector2.TransformNormal(direction, Matrix3x2.CreateRotation(side * float.DegreesToRadians(DetourAngle)));
+    }
+
+    /// <summary>Whoever is led past a plate or a gate doesn't mean it.</summary>
+    private Vector2 PassPlates(Vector2 direction, float distance, Vector3 goal)
+    {
+        var reach = Math.Min(PassingBegin, distance - PassingDistance);
+        if (reach <= 0)
+            return direction;
+        var way = new Vector3(direction.X, 0, direction.Y);
+        var ray = new Ray(player.GetFootPosition(), way);
+        var count = App.Physics.CastAll(ray, _hits, reach, WorldLayerMask.PlayerCollisionLayerMask, PassingDistance, triggers: true);
+        foreach (var hit in _hits.AsSpan(0, count))
+        {
+            var met = hit.Collider.Owner;
+            var toPlate = met.Position - player.Owner.Position;
+            if (met.Get<WalkTarget>()?.Place == met && Vector3.Distance(met.Position, goal) > ArrivalDistance && Vector3.Dot(toPlate, way) > 0)
+                return GoAround(direction, -toPlate);
+        }
+        return direction;
     }
 
     private static bool ReactsToTaps(Ray ray) =>

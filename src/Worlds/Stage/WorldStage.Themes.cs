@@ -89,6 +89,7 @@ public sealed partial class WorldStage
 
         if (theme.Skybox != null)
             App.Graphics.Sky = theme.Skybox;
+        _lightColorService.UpdateGlobalLightColor(theme.Light);
         if (_ground != null && theme.Ground != null)
             _ground.SharedMaterials = [theme.Ground];
         var showing = new Sequence().Insert(0, TintSky(0.25f, 0.5f)).Insert(0, TintGround(0, 1));

@@ -12,6 +12,10 @@ public sealed class WorldTheme : DataAsset
     [Authored]
     public Material? Ground { get; private set; }
 
+    /// <summary>The colour of the light, which suits the sky in every area of the world.</summary>
+    [Authored]
+    public Color Light { get; private set; } = Color.White;
+
     /// <summary>The gifts that the world's panels offer during this theme; <see cref="WorldPropIds"/> are the props.</summary>
     [Authored]
     public List<int> EquipGiftIds { get; private set; } = [];
