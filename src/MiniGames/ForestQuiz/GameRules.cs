@@ -26,6 +26,8 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     public ZireZarudiRanking? Ranking => _ranking is { IsCompletedSuccessfully: true } ? _ranking.Result : null;
     public bool IsNewRecord => NowStatus.HasMember(Party.Self) && !Party.IsOwner ? Ranking?.IsNewRecord == true : NowStatus.IsNewRecordOwner;
 
+    public override bool IsOver => Phase is PhaseDisplayScore or PhaseGameFailure;
+
     protected override bool RepeatsPhase => Phase == PhaseInExplanation;
 
     /// <summary>A timeout leaves the counter below 0, which distinguishes it from an answer in the last second.</summary>

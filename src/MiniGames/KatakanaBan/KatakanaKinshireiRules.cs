@@ -19,6 +19,8 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
     public override string? Speaker => Phase is >= PhaseChangeQuestioner and <= PhaseDisplayResult ? NowStatus.GetCurrentQuestionerPumloId() : null;
     public bool IsQuestioner => NowStatus.GetCurrentQuestionerPumloId() == Party.Self && Party.OnStage.Contains(Party.Self);
 
+    public override bool IsOver => Phase == PhaseDisplayWinner;
+
     protected override bool RepeatsPhase => Phase is PhaseInExplanation or PhaseSelectingCorrectAnswer;
 
     /// <summary>Called when somebody has guessed the word. The questioner then picks who it was.</summary>

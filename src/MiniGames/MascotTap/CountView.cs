@@ -26,7 +26,11 @@ public sealed class CountView : Component
 
     public void SetCount(BigInteger count) => _target = count;
 
-    public void Show(float duration) => _canvasGroup.FadeTo(1, duration);
+    public void Show(bool isShown, float duration)
+    {
+        _canvasGroup.KillTweens();
+        _canvasGroup.FadeTo(isShown ? 1 : 0, duration);
+    }
 
     protected override void OnUpdate()
     {

@@ -15,7 +15,8 @@ public sealed class GameManager(
     MultiGameLeaderboardService leaderboard,
     LiveService liveService,
     MultiGameService multiGameService,
-    CollabHelperService collabHelperService
+    CollabHelperService collabHelperService,
+    DialogFactory dialogFactory
 ) : IMultiGameManager
 {
     public const string RankingKey = "score";
@@ -35,6 +36,7 @@ public sealed class GameManager(
     private readonly Subject<Unit> _onQuit = new();
     private readonly CompositeDisposable _subscriptions = [];
     private readonly CancellationTokenSource _end = new();
+    private readonly AsyncLock _stopping = new();
     private LiveGamingMedia _media = new();
     private LiveGame _game = new();
     private GameView _view = null!;
@@ -44,6 +46,9 @@ public sealed class GameManager(
     private BigInteger _earlyTaps;
 
     public Observable<Unit> OnQuit => _onQuit;
+
+    /// <summary>The total is kept, and the next game in this live adds to it.</summary>
+    public bool HasProgress => false;
 
     private bool IsOwner => appDataHolder.PumloId == _media.OwnerStreamer.PumloId;
 
@@ -84,6 +89,8 @@ public sealed class GameManager(
             var view = await resources.LoadAndInstantiatePrefabAsync(_game.ServiceName, "Prefabs/GameView.prefab", cancel);
             _view = view != null ? view.Require<GameView>() : throw new InvalidOperationException("The mascot's view is missing.");
             _view.OnClickZuzorivari.Subscribe(_ => Tap()).AddTo(_subscriptions);
+            _view.EndButton.Owner.Active = IsOwner;
+            _view.EndButton.Clicked.Subscribe(_ => _stopping.TryRunAsync(StopAsync, cancel).Forget()).AddTo(_subscriptions);
             client.OnReceiveMessage.Subscribe(Receive).AddTo(_subscriptions);
             matchManager.Match.WhereNotNull().Subscribe(_status.UpdateGameMember).AddTo(_subscriptions);
             matchManager.Setup();
@@ -102,6 +109,12 @@ public sealed class GameManager(
         {
             _onQuit.OnCompleted(error);
         }
+    }
+
+    private async Task StopAsync(CancellationToken cancel)
+    {
+        if (await dialogFactory.ConfirmGameEndAsync(cancel))
+            _onQuit.OnNext(Unit.Default);
     }
 
     private async Task HostAsync(CancellationToken cancel)

@@ -26,18 +26,25 @@ public sealed class GameView : Component
 
     private BigInteger _count;
 
+    /// <summary>Shown to the live's owner.</summary>
+    [Authored]
+    public Button EndButton { get; private set; }
+
     public Observable<Unit> OnClickZuzorivari => _zuzorivariButton.Clicked;
+
+    private bool DoesRankingCoverMascot => _rankingView.Owner.Rect.OnScreen().Max.X > _zuzorivariButton.Owner.Rect.OnScreen().Min.X;
 
     public void Setup(BigInteger count, int gameId, int mediaId, bool isOwner)
     {
         _count = count;
         _countView.Init(count);
-        _countView.Show(ShowDuration);
+        _countView.Show(true, ShowDuration);
         OnClickZuzorivari.Subscribe(_ => Wobble()).AddTo(this);
         _rankingButton
             .Clicked.Merge(BackKeyHelper.PressesFor(_rankingButton, () => _rankingView.Enable))
             .Subscribe(_ => ToggleRanking(gameId, mediaId, isOwner))
             .AddTo(this);
+        Owner.Rect.Changed.Where(_ => _rankingView.Enable).Subscribe(_ => ShowMascot(!DoesRankingCoverMascot)).AddTo(this);
     }
 
     public void SetCount(BigInteger count)
@@ -58,9 +65,10 @@ public sealed class GameView : Component
             .BoundTo(_mascot);
     }
 
-    /// <summary>The ranking takes its place.</summary>
+    /// <summary>With its total.</summary>
     private void ShowMascot(bool isShown)
     {
+        _countView.Show(isShown, ShowDuration);
         var group = _zuzorivariButton.Owner.Require<CanvasGroup>();
         group.KillTweens();
         group.TakesTouches = isShown;
@@ -69,7 +77,7 @@ public sealed class GameView : Component
 
     private void ToggleRanking(int gameId, int mediaId, bool isOwner)
     {
-        ShowMascot(_rankingView.Enable);
+        ShowMascot(_rankingView.Enable || !DoesRankingCoverMascot);
         if (_rankingView.Enable)
         {
             _rankingView.Hide(ShowDuration);

@@ -126,6 +126,7 @@ public sealed class PartyFrame : Component
                 _avatarGesture
                     .ScreenTapEvent.Where(_ => !_interfaceVisibility.IsHidden)
                     .Subscribe(_ => _avatarGesture.RequestToggleCancel.OnNext(default)),
+                game.Changed.Select(_ => IsInLobby).DistinctUntilChanged().Where(isInLobby => !isInLobby).Subscribe(_ => CloseHelp()),
                 game.Ticked.Subscribe(_ => _timerText.Text = FormatTime(game.TimerSecond)),
                 game.Party.Match.Match.Subscribe(_ => DrawWhoIsAway())
             )
@@ -203,6 +204,13 @@ public sealed class PartyFrame : Component
         else
             _lobbyText.LocalizeFormatted("party_wait_host", _roster[Game.Party.Owner].Name);
         DrawWhoIsAway();
+    }
+
+    /// <summary>The rules would cover what the beginning game asks of its players.</summary>
+    private void CloseHelp()
+    {
+        if (_ruleObject.Owner.Active)
+            _ruleObject.Close();
     }
 
     private void DrawWhoIsAway()

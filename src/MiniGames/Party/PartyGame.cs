@@ -7,6 +7,9 @@ public interface IPartyGame : IDisposable
     int Phase { get; }
     int TimerSecond { get; }
 
+    /// <summary>Whether everything is decided and stored.</summary>
+    bool IsOver { get; }
+
     /// <summary>The player that everybody is waiting for; null if the game isn't waiting for a single player.</summary>
     string? TurnOf { get; }
 
@@ -61,6 +64,8 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     public virtual string? Speaker => null;
     public Observable<Unit> Changed => _changed;
     public Observable<Unit> Ticked => _ticked;
+
+    public abstract bool IsOver { get; }
 
     /// <summary>Whether the status is sent again every two seconds in this phase.</summary>
     protected abstract bool RepeatsPhase { get; }

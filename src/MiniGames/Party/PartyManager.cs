@@ -49,6 +49,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     private int _players = 1;
 
     public Observable<Unit> OnQuit => _onQuit;
+    public bool HasProgress => Game is { IsOver: false, Phase: not PartyStatus.PhaseBeforeStart };
 
     /// <summary>Null until it is loaded.</summary>
     public TGame? Game { get; private set; }

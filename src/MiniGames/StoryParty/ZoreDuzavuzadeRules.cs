@@ -23,6 +23,8 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
     public bool IsAnswerer => NowStatus.GetCurrentAnswerPumloId() == Party.Self && Party.OnStage.Contains(Party.Self);
     public bool IsLastTurn => NowStatus.CurrentQuestionCount >= NowStatus.MaxQuestionCount;
 
+    public override bool IsOver => Phase == PhaseDisplayWinner;
+
     protected override bool RepeatsPhase => Phase is PhaseAnswer or PhaseVote;
 
     /// <summary>

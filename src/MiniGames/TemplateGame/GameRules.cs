@@ -29,6 +29,8 @@ public sealed class GameStatus : PartyStatus<TemplateGameMember>
 /// <summary>The smallest whole game, to copy from: players press for points of their own, viewers for points that they share.</summary>
 public sealed class GameRules(Party party) : PartyGame<GameStatus, GameStatus>(party)
 {
+    public override bool IsOver => Phase == GameStatus.PhaseResult;
+
     protected override bool RepeatsPhase => Phase == GameStatus.PhaseGame;
 
     public override void Restart() => Start();

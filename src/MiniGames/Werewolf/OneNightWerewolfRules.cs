@@ -10,6 +10,8 @@ public sealed class OneNightWerewolfRules(Party party) : PartyGame<OneNightWerew
     /// <summary>Null for a viewer.</summary>
     public OneNightWerewolfMember? Me => Party.OnStage.Contains(Party.Self) ? NowStatus.GetMemberByPumloId(Party.Self) : null;
 
+    public override bool IsOver => Phase == PhaseDisplayWinner;
+
     protected override bool RepeatsPhase => Phase is PhaseSelectionByRole or PhaseInExplanation or PhaseVote;
 
     /// <summary>Confirms first the rule of the user's role, then what they have learnt in the night.</summary>

@@ -27,6 +27,8 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
 
     public bool HasVoted => Phase == Status.Vote && (OwnCommand is not null || HasVote(Party.Self));
 
+    public override bool IsOver => Phase == Ranking;
+
     protected override bool RepeatsPhase => Phase != PartyStatus.PhaseBeforeStart;
     protected override bool CountsDown => Phase is Status.EntryWord or Debate or Status.Vote && App.Time.Now >= _countdownStart;
 

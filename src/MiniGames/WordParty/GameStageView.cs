@@ -98,12 +98,13 @@ public sealed class GameStageView : PartyStageView<GameRules>
                 _closeStateButton.Clicked.Subscribe(_ => Game.Close(_openPhase)),
                 share.Subscribe(_ => ShareAsync().Forget()),
                 _wordInputField.Owner.Watch(PointerAction.Click).Subscribe(_ => _avatarGesture.ShouldUiHidden.Value = true),
-                _wordInputField.Changed.Subscribe(LimitWord),
+                _wordInputField.Changed.Subscribe(_ => DrawOwnWord()),
                 _wordInputField.Ended.Subscribe(EnterWord),
                 Frame.OnCloseHelp.Subscribe(_ => FocusWord()),
                 _rows.Select(static row => row.Choice.Chosen).Merge().Subscribe(VoteFor)
             )
             .AddTo(this);
+        _wordInputField.Limit = GameRules.MaxWordLength;
         _wordInputField.Placeholder!.Owner.Require<TextGraphic>().LocalizeFormatted("input_hint", GameRules.MaxWordLength);
     }
 
@@ -258,16 +259,10 @@ public sealed class GameStageView : PartyStageView<GameRules>
 
     private void Click() => Sounds.MixSe("click.wav", ClickVolume);
 
-    private void LimitWord(string word)
-    {
-        _wordInputField.Text = word.Keep(GameRules.MaxWordLength);
-        DrawOwnWord();
-    }
-
     /// <summary>When no further letter fits, says so: the field would seem to be stuck.</summary>
     private void DrawOwnWord()
     {
-        var isFull = _wordInputField.Text.Keep(GameRules.MaxWordLength - 1) != _wordInputField.Text;
+        var isFull = _wordInputField.Text.Length >= GameRules.MaxWordLength;
         _ownWord.Text =
             isFull ? Text("input_hint", GameRules.MaxWordLength)
             : Game.OwnWord == "" ? Text("no_word_yet")

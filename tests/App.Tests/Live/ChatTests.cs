@@ -70,27 +70,38 @@ public sealed class ChatTests : IDisposable
     }
 
     [Theory]
-    [InlineData(ChatUIType.WorldMode, false, 3)]
-    [InlineData(ChatUIType.BottomMode, false, 10)]
-    [InlineData(ChatUIType.BottomMode, true, 90)]
-    public void In_worlds_and_games_old_comments_fade_and_a_new_one_shows_them_again(ChatUIType mode, bool hasClues, float halfOfDelay)
+    [InlineData(ChatUIType.WorldMode, 3)]
+    [InlineData(ChatUIType.TopMode, 10)]
+    public void Old_comments_fade_where_they_cover_something_and_a_new_one_shows_them_again(ChatUIType mode, float halfOfDelay)
     {
-        _chat.HasClues = hasClues;
-        _chat.SetMode(mode, isInGame: true);
+        _chat.SetMode(mode);
         var lines = _chat.Owner.Find("Comments")!.Find("CommentScroll")!.Require<CanvasGroup>();
         _live.App.Seconds(halfOfDelay);
         Assert.Equal(1, lines.Alpha);
-        _chat.SetMode(mode, isInGame: true);
+        _chat.SetMode(mode);
         _live.App.Seconds(halfOfDelay + 1);
         Assert.Equal(0, lines.Alpha);
         Say(_live.RepositoryOf("ben"), "Look!");
         _live.Until(() => lines.Alpha == 1);
     }
 
+    [Theory]
+    [InlineData(ChatUIType.BottomMode, false)]
+    [InlineData(ChatUIType.TopMode, true)]
+    public void Comments_stay_where_a_game_keeps_their_place_free(ChatUIType mode, bool hasClues)
+    {
+        _chat.HasClues = hasClues;
+        _chat.SetMode(mode);
+        Say(_live.RepositoryOf("ben"), "Look!");
+        _live.Until(() => Texts.Contains("Look!"));
+        _live.App.Seconds(300);
+        Assert.Equal(1, _chat.Owner.Find("CommentScroll")!.Require<CanvasGroup>().Alpha);
+    }
+
     [Fact]
     public void In_a_room_three_comments_stay_readable()
     {
-        _chat.SetMode(ChatUIType.RoomMode, isInGame: true);
+        _chat.SetMode(ChatUIType.RoomMode);
         for (var number = 0; number < 4; number++)
             Say(_live.RepositoryOf($"fan{number}"), $"Comment {number}");
         _live.Until(() => Texts.Count() == 4);

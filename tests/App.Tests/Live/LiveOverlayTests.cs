@@ -169,7 +169,7 @@ public class LiveOverlayTests
     {
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         App.Screen.SetSize(540, 960);
-        chat.SetMode(ChatUIType.TopMode, isInGame: true);
+        chat.SetMode(ChatUIType.TopMode);
         chat.Speaker = "ann";
         var speech = string.Concat(Enumerable.Repeat("So I climb out. ", 12));
         Say("ann", speech);

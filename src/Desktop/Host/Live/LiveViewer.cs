@@ -186,8 +186,7 @@ internal sealed partial class LiveViewer : HostScreen
                     ? ChatUIType.RoomMode
                     : ChatUIType.WorldMode,
                 _ => ChatUIType.BottomMode,
-            },
-            isPlaying
+            }
         );
         list.CommentField.WidthBesideButtons = isPlaying ? 187 : 291;
         foreach (var button in new[] { _joinButton, _waitingButton, _leaveButton })

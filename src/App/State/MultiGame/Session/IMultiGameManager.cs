@@ -6,6 +6,9 @@ public interface IMultiGameManager
     /// <summary>Emits when the game wants to end. Completes with a failure when the game cannot start, and the user is told.</summary>
     Observable<Unit> OnQuit { get; }
 
+    /// <summary>Whether something would be lost if the game ended now.</summary>
+    bool HasProgress => true;
+
     void Start(LiveGamingMedia media, LiveGame game);
 
     void Release();

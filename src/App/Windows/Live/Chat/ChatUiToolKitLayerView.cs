@@ -59,9 +59,6 @@ public sealed class ChatUiToolKitLayerView : Component
 
     /// <summary>A game is covered, too, but who plays looks at the chat less often.</summary>
     private const float GameFadeDelaySeconds = 20;
-
-    /// <summary>Most of a turn.</summary>
-    private const float ClueFadeDelaySeconds = 180;
     private const float FadeSeconds = 0.6f;
 
     [Authored]
@@ -99,7 +96,6 @@ public sealed class ChatUiToolKitLayerView : Component
     private ChatCell? _latest;
     private (Vector2 Min, Vector2 Max)? _bottomOffsets;
     private ChatUIType _mode = ChatUIType.BottomMode;
-    private bool _isInGame;
     private float _heightBelow;
     private bool _isHeld;
     private bool _autoScrolls = true;
@@ -140,19 +136,17 @@ public sealed class ChatUiToolKitLayerView : Component
         }
     }
 
-    /// <summary>Whether comments may be clues in the game that is played.</summary>
+    /// <summary>Whether comments may be clues in the game that is played. It keeps their band free, and they stay.</summary>
     public bool HasClues { get; set; }
 
     private float DistanceToEnd => _commentScroll.Range.Y - _commentScroll.Offset.Y;
 
     private bool AreCommentsHidden => !_commentScroll.Owner.Parent!.Require<CanvasGroup>().TakesTouches;
 
-    /// <summary>In the room people stand clear of the chat, so that it can stay.</summary>
+    /// <summary>Comments fade only where they cover something: whoever looks back at them would think that they are lost.</summary>
     private float FadeDelaySeconds =>
-        _mode == ChatUIType.RoomMode ? float.PositiveInfinity
-        : _mode == ChatUIType.WorldMode ? WorldFadeDelaySeconds
-        : HasClues ? ClueFadeDelaySeconds
-        : _isInGame ? GameFadeDelaySeconds
+        _mode == ChatUIType.WorldMode ? WorldFadeDelaySeconds
+        : _mode == ChatUIType.TopMode && _isLowBand && !HasClues ? GameFadeDelaySeconds
         : float.PositiveInfinity;
 
     private bool IsAtEnd => _latest == null || DistanceToEnd <= _latest.Height;
@@ -164,12 +158,11 @@ public sealed class ChatUiToolKitLayerView : Component
     /// During a game or in a world the chat is a low band under the top bar; the input field stays at the bottom. In a wide window it has the free
     /// space beside a game. A narrow one keeps the band while the user writes, too, since a game has its buttons above the field.
     /// </summary>
-    public void SetMode(ChatUIType mode, bool isInGame = false)
+    public void SetMode(ChatUIType mode)
     {
         if (_mode != mode)
             _latestAt = App.Time.Now;
         _mode = mode;
-        _isInGame = isInGame;
         PlaceLines();
     }
 

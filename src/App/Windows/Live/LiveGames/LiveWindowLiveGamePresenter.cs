@@ -138,10 +138,15 @@ public sealed class LiveWindowLiveGamePresenter(
         && liveService is { OnAirMedia: not null, WillStopLive.Value: false, PlayingLiveGameId: > 0 }
         && (quit is null || quit.GameId == liveService.PlayingLiveGameId);
 
-    /// <summary>Another game ends the running one for all who play it, unless its end is already on the way. Nobody loses anything by leaving the room.</summary>
+    /// <summary>Another game ends the running one for all who play it. Asks first if they would lose something, and its end isn't already on the way.</summary>
     private async Task ChooseAsync(LiveGameForPrepare game, CancellationToken cancel)
     {
-        if (multiGameService.LiveGame is null || multiGameService.IsRoom || games.IsEnding || await ConfirmEndAsync(cancel))
+        if (
+            multiGameService.MultiGameManager is not { HasProgress: true }
+            || multiGameService.IsRoom
+            || games.IsEnding
+            || await ConfirmEndAsync(cancel)
+        )
             await games.SelectLiveGameAsync(game, cancel);
     }
 

@@ -141,7 +141,7 @@ public sealed partial class LiveGameUiToolKitView : Component
             : now.IsWalking ? ChatUIType.WorldMode
             : now.Layout == LiveGameUiType.UiType1 ? ChatUIType.TopMode
             : ChatUIType.BottomMode;
-        _chat.SetMode(comments, now.IsGameActive && !now.IsInRoom);
+        _chat.SetMode(comments);
         _giftHighlightLane.MoveBelowComments(comments, now.IsInRoom);
         if (now.IsWalking)
             _giftArea.SwitchToWorldLayout();
