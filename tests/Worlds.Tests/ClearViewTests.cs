@@ -8,15 +8,22 @@ public sealed class ClearViewTests : IDisposable
     public void Dispose() => _yard.Dispose();
 
     [Theory]
-    [InlineData(1, false, true)]
-    [InlineData(0.06f, false, false)]
-    [InlineData(1, true, false)]
-    public void What_hides_the_player_fades_as_a_whole_unless_it_is_thin_or_carries_somebody(float width, bool hasPassenger, bool isFaded)
+    [InlineData(1, 1.4f, false, true)]
+    [InlineData(0.12f, 1.4f, false, true)]
+    [InlineData(0.03f, 1.4f, false, false)]
+    [InlineData(1, 1, false, false)]
+    [InlineData(1, 1.4f, true, false)]
+    public void What_hides_the_players_face_fades_as_a_whole_unless_it_is_thin_or_carries_somebody(
+        float width,
+        float height,
+        bool hasPassenger,
+        bool isFaded
+    )
     {
         var player = _yard.PlayerAt(0);
         _board.Position = new(0, 0, -2);
         _board.Add<WholeThing>();
-        var frame = AddCube("Frame", new(width, 1.4f, 0.6f), height: 0.7f);
+        var frame = AddCube("Frame", new(width, height, 0.6f), height / 2);
         var picture = AddCube("Picture", new(0.01f, 0.01f, 0.01f), height: 3);
         if (hasPassenger)
             _yard.PlayerAt(0).Owner.Position = _board.Position + 1.4f * Vector3.UnitY;

@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Fades whole things while they hide the player whom the camera shows, or are so near to the camera that it would look into them. What a player sits
-/// or stands on always stays.
+/// Fades whole things while they hide the face of the player whom the camera shows, or are so near to the camera that it would look into them. What a
+/// player sits or stands on always stays.
 /// </summary>
 public sealed class ClearView
 {
@@ -30,17 +30,20 @@ public sealed class ClearView
     /// <summary>What is this near to a player does not hide them.</summary>
     private const float Reach = 0.2f;
 
-    /// <summary>Of the points of a player. A pole hides one column of them at most, and stays.</summary>
-    private const int MinHidden = 4;
+    /// <summary>Of the points of a face. A rope hides one of them at most, and stays.</summary>
+    private const int MinHidden = 2;
+    private const float FaceHeight = 1.25f;
 
     /// <summary>From a rider's feet back to the middle of the seat.</summary>
     private const float SeatDepth = 0.3f;
 
     private static readonly NameHash DitherLevel = "_DitherLevel";
 
-    /// <summary>Of head, chest and hips above the feet.</summary>
-    private static readonly float[] Heights = [1.25f, 0.95f, 0.65f];
-    private static readonly float[] Sides = [-0.16f, 0, 0.16f];
+    /// <summary>Across a face and its hair. A lamp post before it hides two of these points or more.</summary>
+    private static readonly float[] FacePoints = [-0.18f, -0.12f, -0.06f, 0, 0.06f, 0.12f, 0.18f];
+
+    /// <summary>Along a foot.</summary>
+    private static readonly float[] FootPoints = [-0.16f, 0, 0.16f];
 
     /// <summary>Directions from the camera, in halves of the picture's height.</summary>
     private static readonly float[] Columns = [-1.5f, -0.75f, 0, 0.75f, 1.5f];
@@ -107,10 +110,9 @@ public sealed class ClearView
         if (player is not null)
         {
             _goals.Clear();
-            foreach (var height in Heights)
-            foreach (var side in Sides)
+            foreach (var side in FacePoints)
             {
-                var way = player.Owner.Position + height * Vector3.UnitY + side * eye.Right - eye.Position;
+                var way = player.Owner.Position + FaceHeight * Vector3.UnitY + side * eye.Right - eye.Position;
                 _goals.Add(eye.Position + way * MathF.Max(0, 1 - Reach / way.Length()));
             }
             _inTheWay.UnionWith(FindBetween(eye.Position, MinHidden));
@@ -126,8 +128,8 @@ public sealed class ClearView
         var body = player.Owner;
         var feet = player.RidableItem != null ? body.Position - SeatDepth * body.Forward : body.Position;
         _goals.Clear();
-        foreach (var side in Sides)
-            _goals.Add(feet + side * body.Forward - 0.2f * Vector3.UnitY);
+        foreach (var along in FootPoints)
+            _goals.Add(feet + along * body.Forward - 0.2f * Vector3.UnitY);
         return FindBetween(feet + 0.8f * Vector3.UnitY, 1);
     }
 
