@@ -272,4 +272,7 @@ public static partial class NativeEventOutput
 
     public static Dictionary<string, object?> MakeGraphicSettings(GraphicQuality graphicQuality, TargetFrameRate targetFrameRate) =>
         Make(Name.GraphicSettings, Action.Edit, ("graphicQuality", (int)graphicQuality), ("targetFrameRate", (int)targetFrameRate));
+
+    /// <summary>The user wants the host's own settings.</summary>
+    public static Dictionary<string, object?> MakeGraphicSettingsOpenEvent() => Make(Name.GraphicSettings, Action.Open);
 }

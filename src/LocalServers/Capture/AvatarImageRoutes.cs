@@ -71,11 +71,11 @@ internal sealed class AvatarImageRoutes(AvatarImages images, HashKeys hashKeys, 
         return Done;
     }
 
-    /// <summary>Looks that the user does not have get no URLs.</summary>
+    /// <summary>Only looks that show the user get URLs: others could take the ready-made ones in their closet for other people.</summary>
     private IResult StartMinis(User user, WantedMinis request)
     {
         var urls = request
-            .AvatarIds.Intersect(Enumerable.Range(0, looks.Of(user.Id).All.Count))
+            .AvatarIds.Intersect(looks.OwnFiguresOf(user.Id))
             .Select(look => new Minis.UploadUrl
             {
                 AvatarID = look,

@@ -24,6 +24,13 @@ public sealed record Look(
     private const int MaxNameLength = 100;
     private const int MaxItems = 200;
 
+    /// <summary>Equal for looks that nobody can tell apart in a picture.</summary>
+    [JsonIgnore]
+    public string Figure =>
+        (this with { Id = 0, Key = null, Name = null, PartsSets = [.. PartsSets.Where(static item => string.IsNullOrEmpty(item.GestureEmoteIndex))] })
+            .ToJson()
+            .ToJsonString();
+
     /// <summary>Whether it is small and sane enough to be sent to everybody who sees its wearer.</summary>
     public bool IsWithinBounds() =>
         Name is not { Length: > MaxNameLength }

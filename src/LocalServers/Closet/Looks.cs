@@ -41,6 +41,18 @@ internal sealed class Looks(Database database, Catalogue catalogue, CreatorItems
                 .FirstOrDefault()
         );
 
+    /// <summary>The ids of the looks that show the user: the one they wear, and those that they made. No two of them look the same.</summary>
+    public IEnumerable<int> OwnFiguresOf(string user)
+    {
+        var readyMade = catalogue.FirstLooks.Select(static look => JsonSerializer.Deserialize<Look>(look, Calls.Format)!.Figure).ToHashSet();
+        var (all, current) = Of(user);
+        return all.Select(static look => look.Deserialize<Look>(Calls.Format)!)
+            .Where(look => look.Id == current || !readyMade.Contains(look.Figure))
+            .OrderByDescending(look => look.Id == current)
+            .DistinctBy(static look => look.Figure)
+            .Select(static look => look.Id);
+    }
+
     public JsonArray ItemsOf(string user) =>
         new([
             .. from owned in database.Read(connection =>

@@ -54,7 +54,7 @@ public class AvatarImageTests
         var anna = await servers.SignInAsync("anna");
         for (byte look = 0; look < 3; look++)
         {
-            await anna.PostAsJsonAsync(Url("v1/avatar/update"), new { avatar = RunningServers.Look(look) }, TestContext.Current.CancellationToken);
+            await SaveAsync(anna, look, tall: look);
             await PutAsync(servers, await AddressAsync(anna, look), WebP(look));
             Assert.True(await EndAsync(anna, look, WebP(look), servers.Get<HashKeys>().Keys.MiniAvatar));
         }
@@ -65,6 +65,29 @@ public class AvatarImageTests
             [(0, 1), (1, 2)],
             servers.Get<AvatarImages>().FindNew("user-1", "", "mini").Select(image => (image.Look, (int)image.Layers[0][^1]))
         );
+    }
+
+    [Fact]
+    public async Task Only_different_looks_of_the_user_get_images()
+    {
+        await using var servers = await StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        await SaveAsync(anna, look: 1, tall: 1);
+        await SaveAsync(anna, look: 2, tall: 1);
+        Assert.Equal([0, 1], await WantedAsync(anna));
+
+        await anna.PostAsJsonAsync(Url("v1/avatar/select"), new { avatarId = 2 }, TestContext.Current.CancellationToken);
+        Assert.Equal([2], await WantedAsync(anna)); // 0 is ready-made
+
+        static async Task<IEnumerable<long>> WantedAsync(HttpClient user) =>
+            (await StartUploadAsync(user, 0, 1, 2)).UploadURLs.Select(static look => (long)look.AvatarID);
+    }
+
+    private static async Task SaveAsync(HttpClient user, int look, int tall)
+    {
+        var avatar = RunningServers.Look(look, 1);
+        avatar["tall"] = tall;
+        await user.PostAsJsonAsync(Url("v1/avatar/update"), new { avatar }, TestContext.Current.CancellationToken);
     }
 
     private static Task<RunningServers> StartAsync() =>
@@ -79,14 +102,13 @@ public class AvatarImageTests
 
     private static byte[] WebP(byte mark) => [.. "RIFF\0\0\0\0WEBP"u8, mark];
 
-    private static async Task<string> AddressAsync(HttpClient user, int look)
+    private static async Task<string> AddressAsync(HttpClient user, int look) =>
+        (await StartUploadAsync(user, look)).UploadURLs[0].MiniAvatarUploadURLs[0].UploadURL;
+
+    private static async Task<Api.MiniAvatarUploadStartResponse> StartUploadAsync(HttpClient user, params int[] avatarIds)
     {
-        var reply = await user.PostAsJsonAsync(Url("v2/mini_avatar/upload/start"), new { count = 1, avatarIds = new[] { look } });
-        return Api
-            .MiniAvatarUploadStartResponse.Parser.ParseFrom(await reply.Content.ReadAsByteArrayAsync())
-            .UploadURLs[0]
-            .MiniAvatarUploadURLs[0]
-            .UploadURL;
+        var reply = await user.PostAsJsonAsync(Url("v2/mini_avatar/upload/start"), new { count = 1, avatarIds });
+        return Api.MiniAvatarUploadStartResponse.Parser.ParseFrom(await reply.Content.ReadAsByteArrayAsync());
     }
 
     private static async Task<HttpStatusCode> PutAsync(RunningServers servers, string address, byte[] file) =>

@@ -25,6 +25,9 @@ public sealed class SettingsView : Component
     private readonly Button _twitterButton;
 
     [Authored]
+    private readonly Button _languageAndSoundCell;
+
+    [Authored]
     private readonly Button _liveListCell;
 
     [Authored]
@@ -38,6 +41,9 @@ public sealed class SettingsView : Component
 
     [Inject]
     private readonly UrlHandler _urlHandler;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
     private string _twitterUrl = "";
 
@@ -62,7 +68,7 @@ public sealed class SettingsView : Component
         _followerCount.Text = $"{user.FollowerCount}";
         _likeCount.Text = $"{user.Likes}";
         _twitterUrl = user.SnsProps?.TwitterUrl ?? "";
-        _twitterButton.Interactable = _twitterUrl != "";
+        _twitterButton.Owner.Active = _twitterUrl != "";
     }
 
     protected override void OnStart()
@@ -70,5 +76,6 @@ public sealed class SettingsView : Component
         foreach (var (button, window) in Cells)
             button.Owner.Active = _windows.Has(window);
         _twitterButton.Clicked.Subscribe(_ => _urlHandler.Open(_twitterUrl)).AddTo(this);
+        _languageAndSoundCell.Clicked.Subscribe(_ => _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeGraphicSettingsOpenEvent())).AddTo(this);
     }
 }

@@ -22,6 +22,8 @@ internal sealed class SettingsSheet : HostScreen
 
     public override void Install()
     {
+        // The view's open windows would stay in the former language, so it closes first.
+        On("GraphicSettings", "Open", _ => Host.LeaveViewFor(Open));
         App.Audio.Volume = Host.Settings.Volume;
         _slider.Changed.Skip(1).Subscribe(SetVolume).AddTo(this);
     }

@@ -84,7 +84,7 @@ public sealed class MiniAvatarExportService : IDisposable
 
     /// <summary>
     /// Draws and uploads the images of the looks and, when all have arrived, tells the server to use them. A look that lacks clothes is left
-    /// out, and the status says so.
+    /// out, and the status says so. One for which the server wants no images is skipped.
     /// </summary>
     /// <param name="parent">The exporter's parent during the export.</param>
     public Task<ExitStatus> ExportAndUploadAsync(
@@ -158,7 +158,8 @@ public sealed class MiniAvatarExportService : IDisposable
 
             var run = _studio.BeginRun(_studio.HashKeys.MiniAvatar, RetryAsync);
             var uploaded = new List<MiniAvatarUploadedIdWithHash>();
-            foreach (var (index, id) in lookIds.Index())
+            var wanted = lookIds.Where(id => Array.Exists(slots.Result, slot => slot.AvatarId == id)).ToList();
+            foreach (var (index, id) in wanted.Index())
             {
                 if (looks.ElementAtOrDefault(id) is not { } look)
                     return ExitStatus.AvatarLoadError;
@@ -168,7 +169,7 @@ public sealed class MiniAvatarExportService : IDisposable
                 var (status, hashes) = await run.UploadAsync(
                     order => exporter.ExportAsync(order.Parameter, order.Options, cancel),
                     orders,
-                    part => progress?.Invoke((index + part) / lookIds.Count),
+                    part => progress?.Invoke((index + part) / wanted.Count),
                     cancel
                 );
                 if (status == AvatarImageUploadStatus.ExportError)
@@ -186,7 +187,7 @@ public sealed class MiniAvatarExportService : IDisposable
                 cancel
             );
             return !isFinished ? ExitStatus.TextureUploadError
-                : uploaded.Count < lookIds.Count ? ExitStatus.TextureExportError
+                : uploaded.Count < wanted.Count ? ExitStatus.TextureExportError
                 : ExitStatus.Success;
 
             Task<APIResponse<MiniAvatarUploadUrl[]>> StartUploadAsync() =>
