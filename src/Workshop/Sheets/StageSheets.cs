@@ -23,17 +23,21 @@ internal sealed class StageSheets : IDisposable
         ("M001", .3f, "Ha0006:3 To0010 Bo0003 Sh0001 AG0001"),
     ];
 
-    /// <summary>Each hat, and hair of every kind.</summary>
+    /// <summary>Hair of every kind, some of it below a hat.</summary>
     private static readonly string[] Heads =
     [
-        "Ha0003:6 AH0001",
-        "Ha0002:4 AH0002",
-        "Ha0008:9 AH0003",
-        "Ha0004:8",
-        "Ha0007:2 AH0002",
         "Ha0001:5 AH0003",
+        "Ha0002:4 AH0002",
+        "Ha0003:6 AH0001",
+        "Ha0004:8",
         "Ha0005:7 AG0001",
+        "Ha0006:3",
+        "Ha0007:2 AH0002",
+        "Ha0008:9",
+        "Ha0009:4",
+        "Ha0010:6",
         "Wi0001:3 AH0001",
+        "Wi0003:5",
     ];
 
     /// <summary>The seconds of an emote that are photographed. Most last two to three.</summary>
@@ -47,6 +51,9 @@ internal sealed class StageSheets : IDisposable
     private const float StageHeight = 1.5f;
 
     private const float HeadDistance = 1.6f;
+
+    /// <summary>From here one sees what sticks out behind a head.</summary>
+    private const float SideAngle = 1.2f;
 
     private readonly Outfit _outfit;
     private readonly string _folder;
@@ -158,7 +165,8 @@ internal sealed class StageSheets : IDisposable
 
     private async Task SaveGiftsAsync()
     {
-        var wardrobe = Heads.Chunk(Guests.Length).ToList();
+        // Women and men stand side by side, so each head comes on both bodies.
+        var wardrobe = Heads.SelectMany(static head => new[] { head, head }).Chunk(Guests.Length);
         foreach (var (part, heads) in wardrobe.Index())
         {
             foreach (var (avatar, (body, tall, _), head) in Avatars.ToList().Zip(Guests, heads))
@@ -169,7 +177,10 @@ internal sealed class StageSheets : IDisposable
                 sheet.BeginRow($"{gift.Id} {gift.Name.Split('|')[0]}: {string.Join(", ", heads)}");
                 await GiveToAllAsync(gift);
                 foreach (var avatar in Avatars.ToList())
-                    sheet.Add(await PhotographHeadAsync(avatar));
+                {
+                    sheet.Add(await PhotographHeadAsync(avatar, angle: 0));
+                    sheet.Add(await PhotographHeadAsync(avatar, SideAngle));
+                }
                 foreach (var worn in App.Scene.GetAll<GiftController>().ToList())
                     worn.DestroyForce();
             }
@@ -188,7 +199,7 @@ internal sealed class StageSheets : IDisposable
         await App.Frame.Delay(.6f);
     }
 
-    private static Task<SKBitmap> PhotographHeadAsync(AvatarModerator avatar)
+    private static Task<SKBitmap> PhotographHeadAsync(AvatarModerator avatar, float angle)
     {
         var character = avatar.CharacterView!;
         var head = character.GetTransform(Bone.Head)!.Position + new Vector3(0, .12f, 0);
@@ -197,12 +208,13 @@ internal sealed class StageSheets : IDisposable
             240,
             camera =>
             {
-                camera.Owner.Position = head + character.Transform.Forward * HeadDistance;
+                var turn = Quaternion.CreateFromAxisAngle(Vector3.UnitY, angle);
+                camera.Owner.Position = head + Vector3.Transform(character.Transform.Forward, turn) * HeadDistance;
                 camera.Owner.LookAt(head);
                 camera.FieldOfView = 22;
                 // Cuts out those in front and behind.
-                camera.Near = HeadDistance - .35f;
-                camera.Far = HeadDistance + .35f;
+                camera.Near = HeadDistance - .24f;
+                camera.Far = HeadDistance + .24f;
             }
         );
     }

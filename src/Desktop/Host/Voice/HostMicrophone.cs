@@ -60,12 +60,12 @@ internal sealed class HostMicrophone : HostHandler
         Mute(!isOn || !Host.Settings.MayListen);
     }
 
-    /// <summary>The view unmutes every live before it begins. On air it is the user who does.</summary>
+    /// <summary>The view unmutes every live before it begins, which must not show a forbidden microphone as on. On air it is the user who does.</summary>
     private Task HandleMuteAsync(bool isMuted)
     {
         if (_isLive.Value)
             return SwitchAsync(!isMuted, Lifetime);
-        Mute(isMuted);
+        Mute(isMuted || !Host.Settings.MayListen);
         return Task.CompletedTask;
     }
 

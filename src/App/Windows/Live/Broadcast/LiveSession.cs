@@ -48,8 +48,9 @@ public sealed class LiveSession(
         likeGift.InitializeLastLikeGiftCount(media);
         liveService.SetMediaForLiveStart(media);
         WatchForTrouble();
-        sendStream.MicMuteEnabled(false);
         appDataHolder.State.MicMuted = false;
+        // The host answers at once: without the user's permission the microphone stays off.
+        sendStream.MicMuteEnabled(false);
         StartPolling(media.MediaId);
         liveCollab.Init(media);
         liveClientRendering.Start(media);
