@@ -17,9 +17,17 @@ public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras,
     /// <summary>In pixels: the tap itself, and then points around it until something handles one.</summary>
     public Observable<Vector2> OnThings =>
         gesture
-            .RawScreenTapEvent.Do(point => _isOnPerson = HitsPerson(point))
+            .RawScreenTapEvent.Do(NoticePerson)
             .Merge(gesture.NearScreenTapEvent)
             .Where(_ => !_isOnPerson && !closet.CoversLive && !closet.IsFurnitureGachaOpen.Value);
+
+    /// <summary>A tap on somebody isn't one beside everything, either, which would hide the buttons.</summary>
+    private void NoticePerson(Vector2 point)
+    {
+        _isOnPerson = HitsPerson(point);
+        if (_isOnPerson)
+            gesture.RequestToggleCancel.OnNext(default);
+    }
 
     private bool HitsPerson(Vector2 point)
     {
