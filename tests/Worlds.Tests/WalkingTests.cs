@@ -277,6 +277,26 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
+    public void A_rider_in_first_person_can_look_aside_and_still_looks_there_after_getting_off()
+    {
+        using var manager = new WorldCameraManager(null!, null!);
+        manager.Register(new SceneObject("Camera").Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        var seat = MakeCarousel(manager).GetBelow<WorldRidableItem>()!;
+        var rider = new SceneObject("Rider").Add<WorldPlayer>();
+        rider.SetupWorldPlayer(new("user", 1, WorldMatchMemberRole.Owner), isMyAvatar: true);
+        _yard.App.Frames();
+        seat.Lock(rider);
+        manager.FreezeRotationYIfFps(true);
+        manager.SetCameraMode(WorldCameraMode.Fps);
+        manager.UpdateCameraParameterByGesture(new(TouchCount: 1, Center: default, Movement: new(2000, 0), Scale: 1, Angle: 0));
+        manager.LookTo(30); // as each frame does
+        Assert.Equal(30 + 180 + 90, manager.Parameter.Angle.Y, 0.01);
+        seat.Unlock(rider);
+        manager.FreezeRotationYIfFps(false);
+        Assert.Equal(30 + 180 + 90, manager.Parameter.Angle.Y, 0.01);
+    }
+
+    [Fact]
     public void The_view_from_a_carousel_turns_to_the_side_on_which_a_friend_sits()
     {
         using var manager = new WorldCameraManager(null!, null!);

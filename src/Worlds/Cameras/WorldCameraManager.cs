@@ -11,6 +11,9 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     private const float HeadHeight = 1.5f;
     private const float MaxPitch = 45;
 
+    /// <summary>So far to each side a rider in first person can look, in degrees.</summary>
+    private const float MaxHeadTurn = 90;
+
     /// <summary>The priority of a framed view, above that of the views that the scene recommends.</summary>
     private const int FramePriority = (int)WorldRecommendCameraPriority.Max + 1;
 
@@ -32,6 +35,9 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     private float _maxTpsRadius = float.PositiveInfinity;
     private bool _enableGesture;
     private bool _freezeRotationYIfFps;
+
+    /// <summary>How far a rider in first person looks away from where the seat faces, in degrees.</summary>
+    private float _headTurn;
     private bool _isFramingPhoto;
 
     /// <summary>Null until <see cref="Register"/>.</summary>
@@ -94,7 +100,13 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
 
     public void DisableGesture() => _enableGesture = false;
 
-    public void FreezeRotationYIfFps(bool enable) => _freezeRotationYIfFps = enable;
+    /// <summary>Whether gestures in first person only turn the head, as on a seat, which says where the body faces.</summary>
+    public void FreezeRotationYIfFps(bool enable)
+    {
+        _freezeRotationYIfFps = enable;
+        if (!enable)
+            _headTurn = 0;
+    }
 
     public void SetCameraClampData(WorldCameraClampData? clampData) => _clampData = clampData;
 
@@ -140,7 +152,8 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     public void UpdateCameraAngleYByAvatar(SceneObject avatar) => LookTo(avatar.Angles.Y);
 
     /// <summary>Turns the camera to look in this direction, in degrees around the vertical.</summary>
-    public void LookTo(float direction) => SetAngle(Parameter.Angle with { Y = direction + (Parameter.Mode == WorldCameraMode.Fps ? 180 : 0) });
+    public void LookTo(float direction) =>
+        SetAngle(Parameter.Angle with { Y = direction + (Parameter.Mode == WorldCameraMode.Fps ? 180 + _headTurn : 0) });
 
     /// <summary>In first person, looks from this point instead of from the avatar's eyes, until the mode is set again.</summary>
     /// <param name="direction">In degrees around the vertical.</param>
@@ -193,9 +206,12 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         var metresPerPixel = new Vector2(-0.002f, -0.003f);
         var isFps = Parameter.Mode == WorldCameraMode.Fps;
         var turn =
-            gesture.TouchCount == 1 && !_isFramingPhoto
-                ? degreesPerPixel * new Vector2(-gesture.Movement.Y, isFps && _freezeRotationYIfFps ? 0 : gesture.Movement.X)
-                : Vector2.Zero;
+            gesture.TouchCount == 1 && !_isFramingPhoto ? degreesPerPixel * new Vector2(-gesture.Movement.Y, gesture.Movement.X) : Vector2.Zero;
+        if (isFps && _freezeRotationYIfFps)
+        {
+            _headTurn = Math.Clamp(_headTurn + turn.Y, -MaxHeadTurn, MaxHeadTurn);
+            turn.Y = 0;
+        }
         var pan = gesture.TouchCount == 2 || _isFramingPhoto ? gesture.Movement * metresPerPixel : Vector2.Zero;
         var zoom = MathF.Abs(gesture.Scale - 1) > minPinch ? gesture.Scale - 1 : 0;
         SetAngle(Parameter.Angle + turn);

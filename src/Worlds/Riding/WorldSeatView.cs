@@ -105,7 +105,7 @@ public sealed class WorldSeatView : Component
             _framing.Disposable = null;
             if (seen.Mode == WorldCameraMode.Fps)
                 _cameraManager.SetCameraMode(WorldCameraMode.Fps);
-            else if (!isCovered)
+            if (!isCovered)
                 _cameraManager.SetAngle(_cameraManager.Parameter.Angle with { Y = seen.Angle.Y });
         }
         else if (_seat != null && _cameraManager is { Parameter.Mode: WorldCameraMode.Tps, FramedViews: 1 } && ChooseSide(_seat) != _side)

@@ -100,6 +100,13 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
         return true;
     }
 
+    /// <summary>Leads to a place on the ground.</summary>
+    public void Begin(SceneObject ground, Vector3 place)
+    {
+        _seat = null;
+        Approach(ground, place);
+    }
+
     /// <summary>Returns the direction in which to move the avatar: that of the joystick, or the way to the goal.</summary>
     public Vector2 GetDirection(Vector2 stick)
     {

@@ -46,6 +46,9 @@ public sealed class Waypoint : Component
     protected override void OnLate() =>
         _marker.Active = _canWalk && Target != null && Target.ActiveInScene && PointAt(Target.Position + _height * Vector3.UnitY);
 
+    /// <summary>Whether the marker is shown at this point of the screen.</summary>
+    public bool Covers(Vector2 point) => _marker.ActiveInScene && _marker.Rect.Area.Contains(_marker.Rect.FromScreen(point));
+
     /// <returns>Whether the marker is needed.</returns>
     private bool PointAt(Vector3 target)
     {
