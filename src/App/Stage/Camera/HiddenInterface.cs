@@ -3,6 +3,8 @@ namespace Tesmira.Features;
 /// <summary>Offers the way back while a tap has hidden the interface: many hide it by accident, with a click that misses a button.</summary>
 public sealed class HiddenInterface : Component
 {
+    private const float Margin = 16;
+
     [Authored]
     private readonly Button _showInterfaceButton;
 
@@ -12,13 +14,28 @@ public sealed class HiddenInterface : Component
     [Inject]
     private readonly InterfaceVisibility _interfaceVisibility;
 
+    [Inject]
+    private readonly VosselService _vosselService;
+
     protected override void OnStart()
     {
         _showInterfaceButton.Clicked.Subscribe(_ => _avatarGesture.ShouldUiHidden.Value = false).AddTo(this);
         _avatarGesture
             .HiddenByTap.Select(_ => _interfaceVisibility.IsHidden)
             .Merge(_avatarGesture.ShouldUiHidden.Where(static isHidden => !isHidden))
-            .Subscribe(isHidden => _showInterfaceButton.Owner.Active = isHidden)
+            .Subscribe(Show)
             .AddTo(this);
+    }
+
+    /// <summary>The button lies above, free of a world's stick. In a talk it lies below, since the members' names are above.</summary>
+    private void Show(bool isHidden)
+    {
+        var rect = _showInterfaceButton.Owner.Rect;
+        var edge = new Vector2(0.5f, _vosselService.IsActive ? 0 : 1);
+        rect.AnchorMin = edge;
+        rect.AnchorMax = edge;
+        rect.Pivot = edge;
+        rect.Position = new Vector2(0, _vosselService.IsActive ? Margin : -Margin);
+        _showInterfaceButton.Owner.Active = isHidden;
     }
 }

@@ -102,7 +102,7 @@ public sealed class VosselChatterView : Component
 
     public void RemoveFromParent() => _removeFromParent.OnNext(Unit.Default);
 
-    /// <summary>The cell takes its first position at once, and slides to later ones.</summary>
+    /// <summary>The cell fades in at its first position, and slides to later ones.</summary>
     public void UpdateLayout(int index, (int Width, int Height) textureSize, Rect rect)
     {
         _textureSizeChanged.OnNext(textureSize);
@@ -116,7 +116,10 @@ public sealed class VosselChatterView : Component
             .BoundTo(this)
             .Then(() => _rectAnimationFinished.OnNext(Unit.Default));
         if (!_isRectInitialized)
+        {
             slide.Complete();
+            FadeIn();
+        }
         _isRectInitialized = true;
         Sort(_isFrontLayer, index);
 

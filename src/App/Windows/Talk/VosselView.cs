@@ -20,7 +20,6 @@ public sealed class VosselView : Component
         _chatters[avatar.PumloId] = chatter;
         chatter.Owner.SetParent(_chatterParent, Keep.Local);
         chatter.Avatar.Value = avatar;
-        chatter.FadeIn();
     }
 
     public string GetNickname(string pumloId) => _chatters.GetValueOrDefault(pumloId)?.Nickname ?? "";

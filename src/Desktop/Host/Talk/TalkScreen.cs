@@ -132,7 +132,10 @@ internal sealed class TalkScreen : HostScreen
         if (_onAir is not null)
         {
             ShowNote(Label.TalkCalling);
-            if (!await App.Frame.Until(() => !Feed.IsAlone, IncomingCall.MaxSeconds, cancel))
+            // By the same clock as the ringing, since frames fall behind on a slow machine.
+            var ringing = App.Frame.Delay(IncomingCall.MaxSeconds, cancel, Clock.Real);
+            await App.Frame.Until(() => !Feed.IsAlone || ringing.IsCompleted, cancel);
+            if (Feed.IsAlone)
                 ShowNote(Label.TalkUnanswered);
         }
         while (true)

@@ -68,7 +68,7 @@ internal sealed class TalkSheet : RowSheet
         foreach (var talk in talks.TakeLast(MaxRows))
             AddButton(AddRow(talk.Names, faceUrl: talk.IconUrl), "JoinTalkButton", Text(Label.HostCollabJoin), () => EnterAsync(talk.VosselId));
         var newTalkRow = AddRow(Text(Label.TalkNew), faceUrl: Host.Profile.CurrentValue?.IconUrl ?? "");
-        AddButton(newTalkRow, "StartTalkButton", Text(Label.TalkStart), () => EnterAsync(null));
+        AddButton(newTalkRow, "StartTalkButton", Text(_missed == "" ? Label.TalkStart : Label.TalkCallBack), () => EnterAsync(null));
         if (Host.Options.IsDebug)
             AddButton(
                 AddRow("Emulator"),
