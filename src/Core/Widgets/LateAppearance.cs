@@ -1,6 +1,9 @@
 namespace Tesmira.Core;
 
-/// <summary>Fades in once a wait has lasted so long that the user notices it. Shorter waits show nothing.</summary>
+/// <summary>
+/// Fades in a while after it was shown: a note on a wait that has become long, or a button that hasty taps on what lay there before must not
+/// press. Until then, touches pass through.
+/// </summary>
 public sealed class LateAppearance : Component
 {
     private const float FadeSeconds = 0.3f;
@@ -17,7 +20,12 @@ public sealed class LateAppearance : Component
     {
         _startedAt = App.Time.UnscaledNow;
         _group.Alpha = 0;
+        _group.TakesTouches = false;
     }
 
-    protected override void OnUpdate() => _group.Alpha = (float)Math.Clamp((App.Time.UnscaledNow - _startedAt - _delay) / FadeSeconds, 0, 1);
+    protected override void OnUpdate()
+    {
+        _group.Alpha = (float)Math.Clamp((App.Time.UnscaledNow - _startedAt - _delay) / FadeSeconds, 0, 1);
+        _group.TakesTouches = _group.Alpha == 1;
+    }
 }

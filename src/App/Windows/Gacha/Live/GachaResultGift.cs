@@ -26,6 +26,9 @@ public sealed partial class GachaResultGift : GiftBehaviour
     /// <summary>Above the hair and the hat of an avatar of the usual height.</summary>
     private const float AboveHead = 1.7f;
 
+    /// <summary>How far the avatar turns, so that wings or a tail show beside its body, and still its face.</summary>
+    private const float TurnForBack = 50 * MathF.PI / 180;
+
     private static readonly CullingMaskSettings RevealLayers = new("HostAvatar", "Gift");
 
     /// <summary>The stages, in the order in which they play.</summary>
@@ -71,6 +74,9 @@ public sealed partial class GachaResultGift : GiftBehaviour
 
     /// <summary>How much lower the camera is than where it shows face and clothes, and how many times as far away.</summary>
     private Vector2 _view = Vector2.UnitY;
+
+    /// <summary>How far the avatar is turned away from the camera, in radians.</summary>
+    private float _turn;
     private Camera? _mainCamera;
     private SceneObject? _avatar;
     private Quaternion _avatarRotation;
@@ -205,7 +211,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
         var camera = _giftCamera.Owner;
         camera.Position = _initCameraPosition;
         if (_avatar != null && _isInWorld)
-            camera.Position = _avatar.Position + _avatar.Forward * (StageZ - _initCameraPosition.Z);
+            camera.Position = _avatar.Position + Turned(_avatar.Forward, -_turn) * (StageZ - _initCameraPosition.Z);
         if (_avatar != null)
         {
             camera.Position = Vector3.Lerp(_avatar.Position, camera.Position, _view.Y);
@@ -213,14 +219,18 @@ public sealed partial class GachaResultGift : GiftBehaviour
         }
         camera.Position += Vector3.Transform(UsualCameraOffset, camera.Rotation);
         camera.Position += Vector3.UnitY * _view.X;
+        _turn = float.Lerp(_turn, Shown == PartsSetCategory.AccessoryBody ? TurnForBack : 0, EaseOut);
         if (_avatar != null)
-            _avatar.LookAt(camera.Position with { Y = _avatar.Position.Y });
+            _avatar.LookAt(_avatar.Position + Turned((camera.Position - _avatar.Position) with { Y = 0 }, _turn));
         // The effects around the avatar fill the picture from any distance.
         Owner.Position = camera.Position + Vector3.Transform(_adjustGiftPosition * _view.Y, camera.Rotation);
         Owner.LocalScale = new Vector3(_view.Y);
         Owner.LookAt(camera.Position);
         _giftCamera.FieldOfView = FieldOfViewFor((float)App.Screen.Width / App.Screen.Height);
     }
+
+    private static Vector3 Turned(Vector3 direction, float angle) =>
+        Vector3.Transform(direction, Quaternion.CreateFromAxisAngle(Vector3.UnitY, angle));
 
     private void ShowStage(int index, Pattern pattern)
     {

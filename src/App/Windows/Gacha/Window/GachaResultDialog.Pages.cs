@@ -18,6 +18,10 @@ public sealed partial class GachaResultDialog
     [Authored]
     private readonly GachaResultExchangeView _exchangeView;
 
+    /// <summary>On air, the button below puts on only what was tapped.</summary>
+    [Authored]
+    private readonly SceneObject _wearHintText;
+
     [Authored]
     private readonly SceneObject _tenItems;
 
@@ -44,6 +48,7 @@ public sealed partial class GachaResultDialog
         var isLast = Result.DisplayIndex == Result.Items.Count - 1;
         _singleItem.Active = !isGrid;
         _tenItems.Active = isGrid;
+        _wearHintText.Active = isGrid && _mode == GachaViewMode.Live;
         _actions.Active = canAct;
         _exchangeHeaderText.Active = isGrid && isRecovery;
         _exchangeResetButton.Owner.Active = canAct && isGrid && Result is { IsColorExchangeable: true, ItemExchanges.Count: > 0 };
