@@ -184,7 +184,8 @@ public sealed class MatchingManager(
                 await Fail("common_label_network_error", "error_message_body_dgs_connection_cannot_be_returned_host");
                 break;
             case MatchingStatus.Timeout:
-                await Fail(SearchTitle, "common_message_matching_error", Retry);
+                // Only the owner can search again.
+                await Fail(SearchTitle, playerManager.IsOwner ? "common_message_matching_error" : "battle_message_no_rival", Retry);
                 break;
             case MatchingStatus.MaintenanceIsScheduled:
                 await Fail(SearchTitle, "common_message_matching_maintenance");
