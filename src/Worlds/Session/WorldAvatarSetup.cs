@@ -194,8 +194,9 @@ public sealed class WorldAvatarSetup(
                 // An arrow means what it points at. That may move on, as the star of a race does, and must not draw the user after it.
                 if (App.Scene.GetAll<Waypoint>().FirstOrDefault(waypoint => waypoint.Covers(point)) is { Target: { } target })
                     walk.Begin(WorldStage.Owner, target.Position);
-                else if (walk.TryBegin(managers.Camera.Camera.RayThrough(point)))
-                    avatarGesture.RequestToggleCancel.OnNext(default);
+                else if (!walk.TryBegin(managers.Camera.Camera.RayThrough(point)))
+                    return;
+                avatarGesture.RequestToggleCancel.OnNext(default);
             })
             .AddTo(player);
         return walk;
