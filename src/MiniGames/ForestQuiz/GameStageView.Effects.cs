@@ -8,7 +8,6 @@ public sealed partial class GameStageView
     private const float TransitionBackgroundDuration = 3;
     private const float NextStageButtonDelay = 4;
     private const float RestartButtonDelay = 30;
-    private const float ApplauseSeconds = 7;
 
     protected override Task PlayAsync(CancellationToken cancel)
     {
@@ -62,19 +61,8 @@ public sealed partial class GameStageView
 
     private async Task OfferReplayAsync(CancellationToken cancel)
     {
-        ApplaudInTurnAsync(cancel).Forget();
         await Frame.CountDownToReplayAsync(RestartButtonDelay, cancel);
         await Frame.OfferToOwnerAsync(_replayButton, 0, cancel);
-    }
-
-    /// <summary>Until they can play again, each player is applauded once.</summary>
-    private async Task ApplaudInTurnAsync(CancellationToken cancel)
-    {
-        foreach (var player in Party.OnStage)
-        {
-            ReactAsync([player]).Forget();
-            await App.Frame.Delay(ApplauseSeconds, cancel);
-        }
     }
 
     private async Task RevealAsync(int chosen, CancellationToken cancel)
