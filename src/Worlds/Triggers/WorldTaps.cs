@@ -12,33 +12,33 @@ public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras,
     private const float BodyRadius = 0.16f;
 
     private readonly RayHit[] _hits = new RayHit[8];
-    private bool _isOnPerson;
+    private WorldPlayer? _person;
 
     /// <summary>In pixels: the tap itself, and then points around it until something handles one.</summary>
     public Observable<Vector2> OnThings =>
         gesture
             .RawScreenTapEvent.Do(NoticePerson)
             .Merge(gesture.NearScreenTapEvent)
-            .Where(_ => !_isOnPerson && !closet.CoversLive && !closet.IsFurnitureGachaOpen.Value);
+            .Where(_ => _person == null && !closet.CoversLive && !closet.IsFurnitureGachaOpen.Value);
 
-    /// <summary>A tap on somebody isn't one beside everything, either, which would hide the buttons.</summary>
+    /// <summary>A tap on a friend isn't one beside everything, either, which would hide the buttons.</summary>
     private void NoticePerson(Vector2 point)
     {
-        _isOnPerson = HitsPerson(point);
-        if (_isOnPerson)
+        _person = FindPerson(point);
+        if (_person != null && !_person.IsMyAvatar)
             gesture.RequestToggleCancel.OnNext(default);
     }
 
-    private bool HitsPerson(Vector2 point)
+    private WorldPlayer? FindPerson(Vector2 point)
     {
         var ray = cameras.Camera.RayThrough(point);
         foreach (var hit in _hits.AsSpan(0, App.Physics.CastAll(ray, _hits, layerSet: Tappable)))
         {
             var player = hit.Collider.Owner.Get<WorldPlayer>();
             if (player is not { IsMyAvatar: true } || Vector3.Dot(player.Owner.Forward, ray.Direction) < 0)
-                return player is { RidableItem: null } && DistanceAside(ray, player.Owner.Position) < BodyRadius;
+                return player is { RidableItem: null } && DistanceAside(ray, player.Owner.Position) < BodyRadius ? player : null;
         }
-        return false;
+        return null;
     }
 
     private static float DistanceAside(Ray ray, Vector3 position)
