@@ -91,6 +91,7 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
         "SitButton",
         "StartButton",
         "StartRaceButton",
+        "TurnButton",
         "TutorialCloseButton",
         "UpButton",
         "WordInputField",
