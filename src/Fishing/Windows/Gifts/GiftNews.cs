@@ -1,8 +1,8 @@
 namespace Tesmira.Fishing;
 
 /// <summary>
-/// Lets everybody see a gift as it comes, with its giver: it sails down on a parachute. The gift itself waits for the end of the game, when the
-/// stage is there again.
+/// Lets everybody see a gift as it comes, with its giver: it sails down on a parachute. What would only fall over the owner's head has come with that;
+/// other gifts wait for the end of the game, when the stage is there again.
 /// </summary>
 public sealed class GiftNews : Component
 {
@@ -26,6 +26,9 @@ public sealed class GiftNews : Component
     private readonly GiftHighlightPresenter _banners;
 
     [Inject]
+    private readonly LiveGifts _liveGifts;
+
+    [Inject]
     private readonly GiftManagerService _giftManagerService;
 
     [Inject]
@@ -42,7 +45,7 @@ public sealed class GiftNews : Component
         if (_communicator.IsOwner())
         {
             // The live's window shows the banners to its owner.
-            _banners.FromChat.Subscribe(gift.SetValue).AddTo(this);
+            _banners.FromChat.Do(_liveGifts.TakeAsFallen).Subscribe(gift.SetValue).AddTo(this);
             return;
         }
         _giftHighlightLane.KeepBelowFaces(true);

@@ -26,6 +26,9 @@ public sealed class LiveGifts(
 
     /// <summary>The media gift ids of the gifts that have not come to the stage yet.</summary>
     private readonly HashSet<int> _waiting = [];
+
+    /// <summary>How many gifts of each icon have come down where the stage could not be seen.</summary>
+    private readonly Dictionary<string, int> _fallenElsewhere = [];
     private readonly AsyncLock _following = new();
     private List<MGift>? _master;
     private int _lastMediaGiftId;
@@ -62,6 +65,10 @@ public sealed class LiveGifts(
         preference.SetInt(PreferenceKey.GachaCountInMedia, GachaCountInMedia);
     }
 
+    /// <summary>Everybody has seen these gifts fall, so they don't fall on the stage as well. Those that stay or do something still come.</summary>
+    public void TakeAsFallen(GiftHighlight gift) =>
+        _fallenElsewhere[gift.GiftIconUrl] = _fallenElsewhere.GetValueOrDefault(gift.GiftIconUrl) + gift.Amount;
+
     private async Task FollowLiveAsync(bool isLive, CancellationToken lifetime)
     {
         CancellationTokenSourceHelper.SafeRelease(ref _polling);
@@ -92,6 +99,7 @@ public sealed class LiveGifts(
         // Makes the next tick load the list of gifts again, and read the stored progress of this live.
         _master = null;
         _waiting.Clear();
+        _fallenElsewhere.Clear();
         if (isResumed)
             _waiting.UnionWith(preference.GetJson<StoredList<int>>(PreferenceKey.WaitingMediaGiftIds)?.Target ?? []);
         errorLog.Clear();
@@ -155,16 +163,25 @@ public sealed class LiveGifts(
         {
             _lastAccessGiftId = gift.GiftId;
             Manager.CountReceivedGiftNumBySender(gift);
+            var kind = master.FirstOrDefault(kind => kind.Id == gift.GiftId);
             if (
-                gift.MediaGiftId > _lastMediaGiftId
+                (gift.MediaGiftId > _lastMediaGiftId && !HasFallen(kind))
                 || _waiting.Contains(gift.MediaGiftId)
-                || master.Exists(kind => kind.Id == gift.GiftId && kind.MobileExpireSecond > LongLivedSeconds)
+                || kind?.MobileExpireSecond > LongLivedSeconds
             )
                 SpawnAsync(gift, Manager.GetGiftManagerSpawnCancelToken()).Forget();
             _lastMediaGiftId = Math.Max(_lastMediaGiftId, gift.MediaGiftId);
         }
         _mustRestore = false;
         StoreProgress();
+    }
+
+    private bool HasFallen(MGift? kind)
+    {
+        if (kind is not { FallsOnHead: true } || _fallenElsewhere.GetValueOrDefault(kind.IconUrl) == 0)
+            return false;
+        _fallenElsewhere[kind.IconUrl]--;
+        return true;
     }
 
     private async Task SpawnAsync(MediaGift gift, CancellationToken cancel)

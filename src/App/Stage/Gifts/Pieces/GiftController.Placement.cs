@@ -54,7 +54,7 @@ public sealed partial class GiftController
     /// <summary>Whether it asks the owner something.</summary>
     public bool IsToBeRead => Status.Gift.MobileType == MobileGiftType.CardGroup;
 
-    private bool FallsOnHead => Status.Gift.MobileType is MobileGiftType.HeadFall or MobileGiftType.HeadFallDesk;
+    private bool FallsOnHead => Status.Gift.FallsOnHead;
 
     private bool FacesCamera =>
         Status.Gift.MobileType is MobileGiftType.FrontFall or MobileGiftType.LikeBackFall or MobileGiftType.CardGroup or MobileGiftType.TowardCamera;

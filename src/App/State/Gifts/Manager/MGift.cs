@@ -17,6 +17,8 @@ public sealed record MGift(
 {
     public bool IsEquipGift => MobileType.StartsWith(MobileGiftType.AccPrefix, StringComparison.Ordinal);
 
+    public bool FallsOnHead => MobileType is MobileGiftType.HeadFall or MobileGiftType.HeadFallDesk;
+
     public string ToTemplateName() => $"Gift{Id:0000000}";
 
     public sealed record LocalizeName(string Ja);
