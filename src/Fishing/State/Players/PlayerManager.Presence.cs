@@ -74,8 +74,10 @@ public sealed partial class PlayerManager
         foreach (var player in _players)
         {
             var id = player.PumloId;
-            // Players who joined during a match wait in the harbour, and the game server doesn't know them.
-            var active = player.MatchStatus == MatchStatus.None ? null : _fishingActivePlayerList;
+            // Players who joined during a match only watch it: the game server doesn't know them, and they send no heartbeats.
+            if (isOnWater && player.MatchStatus == MatchStatus.None)
+                continue;
+            var active = _fishingActivePlayerList;
             if (player.MatchStatus == MatchStatus.InActive || IsOwnSelfVodoPlayerPumloId(id) || (active is null && !_heartbeatTimes.ContainsKey(id)))
                 continue;
             var isMissing = active is null ? _heartbeatTimes[id] + HeartbeatTimeoutSeconds < NowSeconds : !active.Contains(id);

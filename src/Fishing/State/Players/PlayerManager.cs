@@ -59,6 +59,11 @@ public sealed partial class PlayerManager(
         }
     }
 
+    /// <summary>Whether the user has come on stage during a trip, and watches it until the next one.</summary>
+    public bool IsWaitingForBoat => IsAudience && GetVodoPlayerById(GetSelfVodoPlayerPumloId()) is { MatchStatus: MatchStatus.None };
+
+    private bool IsHostFishing => GetHostPlayer() is { } host && IsFishingStatus(host.MatchStatus);
+
     public static bool IsFishingStatus(MatchStatus status) => IsCampaignStatus(status) || IsTeamBattleStatus(status);
 
     public static bool IsCampaignStatus(MatchStatus status) => status == MatchStatus.Exist;
@@ -245,16 +250,7 @@ public sealed partial class PlayerManager(
             // Answered once: publishing the list brings the same records here again.
             hasNewPlayers = true;
             record.MatchStatus = MatchStatus.None;
-            var index = _players.FindIndex(player => player.PumloId == sender);
-            if (index >= 0 && _players[index].MatchStatus != MatchStatus.InActive)
-                continue;
-            if (index >= 0)
-                _players[index] = record;
-            else
-            {
-                _players.Add(record);
-                PlayerEnteredSubject.OnNext(sender);
-            }
+            Enlist(record);
         }
         if (hasNewPlayers)
             PublishPlayers();
@@ -270,6 +266,18 @@ public sealed partial class PlayerManager(
     private static List<string> IdsOf(List<VodoPlayer> players) => players.ConvertAll(player => player.PumloId);
 
     private VodoPlayer CreateOwnPlayer() => new() { PumloId = GetSelfVodoPlayerPumloId(), RoleType = GetGameRole() };
+
+    private void Enlist(VodoPlayer newcomer)
+    {
+        var index = _players.FindIndex(player => player.PumloId == newcomer.PumloId);
+        if (index < 0)
+        {
+            _players.Add(newcomer);
+            PlayerEnteredSubject.OnNext(newcomer.PumloId);
+        }
+        else if (_players[index].MatchStatus == MatchStatus.InActive)
+            _players[index] = newcomer;
+    }
 
     private void PublishPlayers()
     {
@@ -288,6 +296,17 @@ public sealed partial class PlayerManager(
                 player.MatchStatus = MatchStatus.InActive;
                 PlayerLeftSubject.OnNext(player.PumloId);
             }
+        // Who comes during a trip watches it like a viewer, and so doesn't announce themselves.
+        if (IsHostFishing)
+            foreach (var user in _cachedCollabUsers)
+                Enlist(
+                    new()
+                    {
+                        PumloId = user.PumloId,
+                        RoleType = RoleType.Member,
+                        MatchStatus = MatchStatus.None,
+                    }
+                );
         PublishPlayers();
         UpdateFishingMemberForServer().Forget();
     }
@@ -315,5 +334,6 @@ public sealed partial class PlayerManager(
         }
         foreach (var player in left)
             PlayerLeftSubject.OnNext(player.PumloId);
+        communicator.MustWatch.Value = IsHostFishing;
     }
 }

@@ -1,7 +1,7 @@
 namespace Tesmira.Fishing;
 
 /// <summary>
-/// Tells the player to cast, or to wait for a bite. Until their first cast of a trip, a finger also shows how. Everything else is told by the signs
+/// Tells the player to cast, or to wait for a bite, and a new guest how long they only watch. Until their first cast of a trip, a finger also shows how. Everything else is told by the signs
 /// on the water.
 /// </summary>
 public sealed class CastHint : Component
@@ -18,6 +18,9 @@ public sealed class CastHint : Component
     [Inject]
     private readonly CutSceneController _cutSceneController;
 
+    [Inject]
+    private readonly PlayerManager _playerManager;
+
     [Authored]
     private readonly SceneObject _hint;
 
@@ -31,7 +34,7 @@ public sealed class CastHint : Component
 
     protected override void OnStart()
     {
-        _finger.Active = true;
+        _finger.Active = _playerManager.IsPlayer;
         _fishingPresenter.OnOwnCast.Where(static step => step == OwnCastStep.Cast).Subscribe(_ => _finger.Active = false).AddTo(this);
         if (!_fishingPresenter.IsTeamBattleMode)
             return;
@@ -44,6 +47,7 @@ public sealed class CastHint : Component
         var label = _fishingPresenter.FishermanOf(_fishingPresenter.GetPumloId()) switch
         {
             _ when _cutSceneController.IsWaterCovered => null,
+            _ when _playerManager.IsWaitingForBoat => "common_label_please_wait",
             { IsReadyToCast: true } => "common_message_tutorial_title",
             { IsInWater: true, BiteFishId: 0 } => "play_hint_wait",
             _ => null,

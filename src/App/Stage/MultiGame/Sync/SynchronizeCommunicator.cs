@@ -65,6 +65,9 @@ public sealed class SynchronizeCommunicator : IDisposable
     /// <summary>Runs before the game is stopped because the user has become a guest, or is no longer one.</summary>
     public Action? ReleaseFunc { get; set; }
 
+    /// <summary>Whether a viewer who comes on stage goes on watching. They become a player as soon as it is false.</summary>
+    public ReactiveProperty<bool> MustWatch { get; } = new();
+
     /// <summary>Completes when the match has begun, for a viewer when the connection is open, and in a world at once.</summary>
     public async Task Initiallize(
         LiveGame game,
@@ -94,6 +97,12 @@ public sealed class SynchronizeCommunicator : IDisposable
         _liveService.CollabUsersChanged.Subscribe(OnCollabUsersChanged).AddTo(_subscriptions);
         // Somebody may have come or left while the match was awaited.
         OnCollabUsersChanged(_liveService.CollabUsers);
+        // A frame later, since the new role releases the game that has ended the wait.
+        MustWatch
+            .Where(static mustWatch => !mustWatch)
+            .DelayFrame(1)
+            .Subscribe(_ => OnCollabUsersChanged(_liveService.CollabUsers))
+            .AddTo(_subscriptions);
     }
 
     public void Dispose()
@@ -221,7 +230,7 @@ public sealed class SynchronizeCommunicator : IDisposable
             if (GetMatchId() is { } match)
                 _client.SendSystemMatchMemberUpdateRequest(match, IdsOf(guests));
         }
-        else if (IdsOf(guests).Contains(GetSelfPumloId()) != _isInitiallyPlayer)
+        else if (IdsOf(guests).Contains(GetSelfPumloId()) is var isOnStage && isOnStage != _isInitiallyPlayer && !(isOnStage && MustWatch.Value))
         {
             ReleaseFunc?.Invoke();
             _client.Close();
