@@ -11,11 +11,16 @@ public sealed class HeldFish : Component
 
     /// <summary>From this length on, a fish is as large as the scene allows.</summary>
     private const float FullCm = 300;
-    private const float FullSize = 1.5f;
+
+    /// <summary>Larger ones would reach the heads of those who stand beside the catcher.</summary>
+    private const float FullSize = 1.3f;
     private const float SmallestSize = 0.55f;
 
     /// <summary>How deep the hands sink into the fish, as a part of its height.</summary>
     private const float Grip = 0.2f;
+
+    /// <summary>How far the fish lies behind the hands, as a part of the way to the body. What holds it is in front of it.</summary>
+    private const float BehindHands = 0.4f;
 
     /// <summary>Above the feet. An emote may lower the hands, and the board would cover the fish there.</summary>
     private const float LowestHold = 0.85f;
@@ -62,6 +67,8 @@ public sealed class HeldFish : Component
             return;
         var hold = _isInBothArms ? (left.Position + right.Position) / 2 : right.Position;
         hold.Y = Math.Max(hold.Y, _catcher.Owner.Position.Y + LowestHold) - float.Lerp(_belly, _back, Grip);
+        // The crew faces -Z.
+        hold.Z = float.Lerp(hold.Z, head.Position.Z, BehindHands);
         Owner.Position = hold with { Y = Math.Min(hold.Y, head.Position.Y - ChinGap - _back) };
     }
 
