@@ -166,6 +166,19 @@ public sealed class WalkingTests : IDisposable
         Assert.False(_yard.Root.Find("Lamp")!.Active);
     }
 
+    [Fact]
+    public void Whoever_stands_behind_a_fence_is_led_in_through_its_entrance()
+    {
+        foreach (var x in new[] { -2, 2 })
+            new SceneObject("Side", _yard.Root) { Position = new(x, 1, 4) }
+                .Add<BoxCollider>()
+                .Size = new(0.2f, 2, 3);
+        var player = _yard.PlayerAt(Wall);
+        var walk = new WorldTapWalk(player, new());
+        walk.Begin(_yard.Root, new(0, 0, 3.8f));
+        Assert.Equal(0, Vector3.Distance(new(0, 0, 3.8f), WalkWhereLed(player, walk)), 0.5);
+    }
+
     [Theory]
     [InlineData(false, 0)]
     [InlineData(true, 0.9)] // somebody else stands there

@@ -11,7 +11,6 @@ public sealed class BreastShaker : Component
 
     private readonly List<(SceneObject Inner, float RestAngle)> _inner = [];
     private readonly List<Outer> _outer = [];
-    private SpringManager? _springs;
 
     /// <summary>How much of the inner bones' swing the outer ones turn back.</summary>
     public float AngleScale { get; set; } = 0.5f;
@@ -21,7 +20,6 @@ public sealed class BreastShaker : Component
 
     protected override void OnCreate()
     {
-        _springs = Owner.Get<SpringManager>();
         foreach (var (inner, outer) in new[] { (Bone.LeftBreast1, Bone.LeftBreast2), (Bone.RightBreast1, Bone.RightBreast2) })
             if (Owner.Find(inner) is { } first && Owner.Find(outer) is { } second)
             {
@@ -31,18 +29,6 @@ public sealed class BreastShaker : Component
     }
 
     protected override void OnLate()
-    {
-        if (_springs != null && _springs.UpdateTiming == SpringManagerUpdateTiming.AfterAnimation)
-            Shake();
-    }
-
-    protected override void OnFixed()
-    {
-        if (_springs != null && _springs.UpdateTiming == SpringManagerUpdateTiming.PhysicsStep)
-            Shake();
-    }
-
-    private void Shake()
     {
         foreach (var outer in _outer)
             outer.CounterRotate(AngleScale);

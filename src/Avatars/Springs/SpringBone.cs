@@ -90,6 +90,7 @@ public sealed class SpringBone
         _velocity = default;
     }
 
+    /// <param name="seconds">0 only lets it follow the body.</param>
     internal void Step(float seconds, float groundHeight)
     {
         var parentRotation = Bone.Parent is { } parent ? parent.Rotation : Quaternion.Identity;
@@ -119,7 +120,8 @@ public sealed class SpringBone
 
         var direction = Limited(Vector3.Normalize(next - origin), rest);
         next = origin + direction * length;
-        _velocity = (next - _tip) / seconds;
+        if (seconds > 0)
+            _velocity = (next - _tip) / seconds;
         _tip = next;
         Bone.LocalRotation = Quaternion.Inverse(parentRotation) * Rotations.Between(restDirection, direction) * rest;
     }

@@ -17,6 +17,9 @@ public sealed class SpringManager : Component
     private readonly List<SpringBone> _bones = [];
     private DebugPerformanceConfig? _debugPerformanceConfig;
 
+    /// <summary>How far the physics have moved the body since it last swung.</summary>
+    private float _physicsSeconds;
+
     public SpringManagerUpdateTiming UpdateTiming { get; set; }
 
     /// <summary>What swings stays above this height.</summary>
@@ -46,24 +49,22 @@ public sealed class SpringManager : Component
     /// <summary>Makes one step at once, however much time the frame has taken.</summary>
     public void UpdateDynamics() => Step(MaxStep);
 
+    protected override void OnFixed() => _physicsSeconds += App.Time.FixedStep;
+
     protected override void OnLate()
     {
-        if (UpdateTiming == SpringManagerUpdateTiming.AfterAnimation)
-            Update(App.Time.Delta);
-    }
-
-    protected override void OnFixed()
-    {
-        if (UpdateTiming == SpringManagerUpdateTiming.PhysicsStep)
-            Update(App.Time.FixedStep);
+        var isMovedByPhysics = UpdateTiming == SpringManagerUpdateTiming.PhysicsStep;
+        var seconds = isMovedByPhysics ? _physicsSeconds : App.Time.Delta;
+        _physicsSeconds = 0;
+        // Between two steps of the physics the legs still move, and a skirt has to follow them.
+        if ((seconds > 0 || isMovedByPhysics) && _debugPerformanceConfig?.DisableSpringBone.Value != true)
+            Update(seconds);
     }
 
     private void Update(float seconds)
     {
-        if (seconds <= 0 || _debugPerformanceConfig?.DisableSpringBone.Value == true)
-            return;
         // The margin keeps a frame of just one step from being cut in two by a rounding error.
-        var steps = (int)MathF.Ceiling(seconds / MaxStep - 0.01f);
+        var steps = Math.Max(1, (int)MathF.Ceiling(seconds / MaxStep - 0.01f));
         for (var i = 0; i < steps; i++)
             Step(seconds / steps);
     }
@@ -77,8 +78,12 @@ public sealed class SpringManager : Component
     }
 }
 
+/// <summary>Whose time counts. Everything swings after the animation in either case, or a skirt would hang around the legs of the frame before.</summary>
 public enum SpringManagerUpdateTiming
 {
+    /// <summary>That of the frame.</summary>
     AfterAnimation,
+
+    /// <summary>That of the physics, which move the body: a frame may have several of their steps, or none.</summary>
     PhysicsStep,
 }

@@ -112,12 +112,12 @@ internal sealed class Studio : IDisposable
         ?? throw new ContentException($"There is no motion {name}.");
 
     /// <summary>Lets time pass: animators move, springs settle.</summary>
-    public void Simulate(float seconds)
+    public void Simulate(float seconds, int framesPerSecond = 60)
     {
         _camera.Enabled = false;
         // Nobody looks at these frames, so the camera draws none.
-        for (var frame = 0; frame < seconds * 60; frame++)
-            _host.Step();
+        for (var frame = 0; frame < seconds * framesPerSecond; frame++)
+            _host.Step(1f / framesPerSecond);
         _camera.Enabled = true;
     }
 

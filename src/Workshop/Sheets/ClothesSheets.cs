@@ -30,6 +30,10 @@ internal sealed class ClothesSheets(ProjectFolder project) : IDisposable
 
     private const int LapSize = 320;
 
+    /// <summary>In metres a second, as in worlds.</summary>
+    private const float RunSpeed = 3;
+    private const int RunPictures = 10;
+
     /// <summary>On a seat, getting up and sitting down: how long it takes to the picture, and from where it is seen.</summary>
     private static readonly (string Motion, float Seconds, float[] Turns)[] Laps =
     [
@@ -83,6 +87,7 @@ internal sealed class ClothesSheets(ProjectFolder project) : IDisposable
         }
         size.ApplyBodySize(BodySizeChanger.DefaultTall, mannequin.Character.Original);
         SaveLaps(sheet, mannequin, body);
+        SaveRuns(sheet, mannequin, body);
     }
 
     /// <summary>What cloth does in a lap, from near.</summary>
@@ -102,5 +107,24 @@ internal sealed class ClothesSheets(ProjectFolder project) : IDisposable
                 sheet.Add(_studio.Photograph(knee.Position with { X = 0 } + new Vector3(0, .05f, -.1f), .8f, turn, 18, Background));
         }
         _studio.Resize(Width, Height);
+    }
+
+    /// <summary>A run through a world, from behind, also on a slow machine.</summary>
+    private void SaveRuns(Sheet sheet, Mannequin mannequin, string body)
+    {
+        var springs = mannequin.Body.Require<SpringManager>();
+        springs.UpdateTiming = SpringManagerUpdateTiming.PhysicsStep;
+        springs.GroundHeight = 0;
+        mannequin.Play(_studio.Motion("Run", body), AvatarAnimationLayer.FullBody);
+        using var run = App.Frame.Each(Stage.Fixed).Subscribe(_ => mannequin.Body.Position += RunSpeed * App.Time.FixedStep * mannequin.Body.Forward);
+        foreach (var framesPerSecond in (int[])[5, 12, 60])
+        {
+            sheet.BeginRow($"{body}: running, {framesPerSecond} frames a second");
+            for (var i = 0; i < RunPictures; i++)
+            {
+                _studio.Simulate(.2f, framesPerSecond);
+                sheet.Add(_studio.Photograph(mannequin.Body.Position + .8f * Vector3.UnitY, 1.2f, 160 + 40 * (i % 2), 10, Background));
+            }
+        }
     }
 }

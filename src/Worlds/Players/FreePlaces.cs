@@ -40,13 +40,35 @@ public sealed class FreePlaces
         foreach (var offset in Offsets)
         {
             var place = friend.Position + offset.X * friend.Right + offset.Y * friend.Forward;
-            if (FindFloor(place) is not { } floor)
-                continue;
-            place.Y = floor;
-            if (IsFree(place) && IsOpen(friend.Position, place) && others.TrueForAll(other => Vector3.Distance(other.Position, place) > Clearance))
-                return place;
+            if (
+                FindRoom(place) is { } free
+                && IsOpen(friend.Position, free)
+                && others.TrueForAll(other => Vector3.Distance(other.Position, free) > Clearance)
+            )
+                return free;
         }
         return null;
+    }
+
+    /// <summary>The place on its floor, or null where a body would touch something.</summary>
+    public Vector3? FindRoom(Vector3 place)
+    {
+        if (FindFloor(place) is not { } floor)
+            return null;
+        place.Y = floor;
+        return IsFree(place) ? place : null;
+    }
+
+    /// <summary>No wall or fence stands between the two.</summary>
+    /// <param name="radius">Of a body that walks there.</param>
+    public bool IsOpen(Vector3 from, Vector3 to, float radius = 0)
+    {
+        var way = to - from;
+        var count = App.Physics.CastAll(new Ray(from + BodyHeight * Vector3.UnitY, Vector3.Normalize(way)), _hits, way.Length(), Solid, radius);
+        foreach (var hit in _hits.AsSpan(0, count))
+            if (hit.Distance > 0 && !IsPlayer(hit.Collider))
+                return false;
+        return true;
     }
 
     private static float? FindFloor(Vector3 place) =>
@@ -59,17 +81,6 @@ public sealed class FreePlaces
         var count = App.Physics.Overlap(place + BodyHeight * Vector3.UnitY, BodyRadius, _touched, Solid, triggers: true);
         foreach (var met in _touched.AsSpan(0, count))
             if (met.Trigger ? met.Owner.Get<WalkTarget>() is not null : !IsPlayer(met))
-                return false;
-        return true;
-    }
-
-    /// <summary>No wall or fence stands between the two.</summary>
-    private bool IsOpen(Vector3 friend, Vector3 place)
-    {
-        var way = place - friend;
-        var count = App.Physics.CastAll(new Ray(friend + BodyHeight * Vector3.UnitY, Vector3.Normalize(way)), _hits, way.Length(), Solid);
-        foreach (var hit in _hits.AsSpan(0, count))
-            if (hit.Distance > 0 && !IsPlayer(hit.Collider))
                 return false;
         return true;
     }

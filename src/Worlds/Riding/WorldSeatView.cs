@@ -22,10 +22,6 @@ public sealed class WorldSeatView : Component
     [Authored]
     private readonly float _radius = 4;
 
-    /// <summary>The screen that is watched from this bench: it is seen straight and whole, with all who sit here.</summary>
-    [Authored]
-    private readonly SceneObject? _screen;
-
     /// <summary>Where the camera looks, from the feet of a rider in the middle of the bench: along the seat's right, up, and the seat's forward.</summary>
     [Authored]
     private readonly Vector3 _lookAt = new(0, 1.3f, 0);
@@ -56,6 +52,10 @@ public sealed class WorldSeatView : Component
     private float _missedTurn;
     private WorldCameraMode _seatMode;
 
+    /// <summary>The screen that is watched from this bench: it is seen straight and whole, with all who sit here.</summary>
+    [Authored]
+    public SceneObject? Screen { get; private set; }
+
     protected override void OnStart()
     {
         _framing.AddTo(this);
@@ -74,8 +74,8 @@ public sealed class WorldSeatView : Component
         {
             if (mode == WorldCameraMode.Tps && _seatMode == WorldCameraMode.Fps)
                 Frame(_seat);
-            else if (mode == WorldCameraMode.Fps && _seatMode == WorldCameraMode.Tps && _screen != null)
-                LookAtFilm(_screen);
+            else if (mode == WorldCameraMode.Fps && _seatMode == WorldCameraMode.Tps && Screen != null)
+                LookAtFilm(Screen);
             _seatMode = mode;
         }
         var yaw = _seat.TargetPoint.Angles.Y;
@@ -118,9 +118,9 @@ public sealed class WorldSeatView : Component
         _framing.Disposable = null;
         _missedTurn = 0;
         _seatYaw = seat.TargetPoint.Angles.Y;
-        if (_screen != null)
+        if (Screen != null)
         {
-            FrameScreen(_screen, seat);
+            FrameScreen(Screen, seat);
             return;
         }
         var toMiddle = AsideOf(seat, Owner.Position) * Vector3.UnitX;

@@ -52,6 +52,10 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
     private const float PassingBegin = 1;
 
     private readonly RayHit[] _hits = new RayHit[16];
+    private readonly WalkingRoute _route = new();
+
+    /// <summary>Where to walk before the goal; null until something was in the way.</summary>
+    private Stack<Vector3>? _corners;
 
     /// <summary>Null while the avatar isn't led anywhere.</summary>
     private SceneObject? _goal;
@@ -73,6 +77,9 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
     {
         if (player.IsLockInput.Value || ReactsToTaps(ray))
             return false;
+        // Where the button to sit was a moment ago.
+        if (player.GetFeature<WorldAvatarRidableController>() is { StartEntryMotion: true })
+            return true;
         var target = FindTarget(ray);
         var isExact = target.Goal != null && (target.Goal.Get<WalkTarget>() is not null || target.Goal.GetAbove<WorldSeatView>() is not null);
         var tapped = FindTappedSeat(ray, isExact);
@@ -81,6 +88,8 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
             : tapped.IsLocking.CurrentValue ? FindFreeNear(tapped)
             : tapped;
         var own = player.RidableItem;
+        if (tapped == null && own != null && FindFilm(own.Owner) is { } film && film == FindFilm(target.Goal))
+            return true;
         var meant = _seat != null ? _seat : tapped;
         if (meant != null && own != null && own.Owner.Parent == meant.Owner.Parent)
         {
@@ -107,6 +116,14 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
         Approach(ground, place);
     }
 
+    /// <summary>Leads up to a friend, as near as one talks. Nobody gets up for that.</summary>
+    public void GoTo(WorldPlayer friend, SceneObject ground)
+    {
+        var way = friend.Owner.Position - player.Owner.Position;
+        if (player.RidableItem == null && way.Length() > TalkDistance + ArrivalDistance)
+            Begin(ground, friend.Owner.Position - TalkDistance * Vector3.Normalize(way));
+    }
+
     /// <summary>Returns the direction in which to move the avatar: that of the joystick, or the way to the goal.</summary>
     public Vector2 GetDirection(Vector2 stick)
     {
@@ -124,7 +141,7 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
             return Vector2.Zero;
         }
         var goalPosition = Vector3.Transform(_place, _goal.LocalToWorld);
-        var offset = OffsetTo(goalPosition);
+        var offset = OffsetTo(PassCorners(goalPosition));
         var goalMove = goalPosition - _goalPosition;
         _goalPosition = goalPosition;
         var distance = offset.Length();
@@ -135,9 +152,11 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
         }
         var isStopped = App.Time.Now - _nearestSince > BlockedTimeoutSeconds;
         if (distance > ArrivalDistance && !isStopped)
-            return PassPlates(offset / distance, distance, goalPosition) * (distance > 0.8f ? 1 : 0.6f);
+            return PassPlates(offset / distance, distance, goalPosition) * (distance > 0.8f || _corners is { Count: > 0 } ? 1 : 0.6f);
+        if (distance > ArrivalDistance && goalMove == Vector3.Zero && TryFindRoute(goalPosition))
+            return Vector2.Zero;
         // Only a gate or a plate has to be stepped on.
-        var hasArrived = distance <= (_goal.Get<WalkTarget>() is null ? Reach : ArrivalDistance);
+        var hasArrived = OffsetTo(goalPosition).Length() <= (_goal.Get<WalkTarget>() is null ? Reach : ArrivalDistance);
         if (hasArrived && _seat != null)
             items.RequestRide(_seat);
         else if (!hasArrived && App.Time.Now - _nearestSince < DetourSeconds)
@@ -153,6 +172,32 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
         _place = Vector3.Transform(place, goal.WorldToLocal);
         _goalPosition = place;
         _nearest = float.MaxValue;
+        _corners = null;
+    }
+
+    /// <summary>Something is in the way. Tries once to find another way to the goal.</summary>
+    private bool TryFindRoute(Vector3 goal)
+    {
+        if (_corners != null)
+            return false;
+        _corners = _route.Find(player.Owner.Position, goal);
+        if (_corners.Count == 0)
+            return false;
+        _nearest = float.MaxValue;
+        return true;
+    }
+
+    /// <summary>Returns the next corner, or the goal after the last one.</summary>
+    private Vector3 PassCorners(Vector3 goal)
+    {
+        while (_corners != null && _corners.TryPeek(out var corner))
+        {
+            if (OffsetTo(corner).Length() > ArrivalDistance)
+                return corner;
+            _corners.Pop();
+            _nearest = float.MaxValue;
+        }
+        return goal;
     }
 
     /// <summary>A friend was quicker, and there may be room beside them.</summary>
@@ -190,6 +235,9 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
         }
         return direction;
     }
+
+    /// <summary>The film that is watched from this seat.</summary>
+    private static SceneObject? FindFilm(SceneObject? seat) => seat?.GetAbove<WorldSeatView>()?.Screen;
 
     private static bool ReactsToTaps(Ray ray) =>
         App.Physics.Cast(ray, out var hit, layerSet: 1u << LayerValue.MultiGameLayer)

@@ -199,6 +199,12 @@ public sealed class WorldAvatarSetup(
                 avatarGesture.RequestToggleCancel.OnNext(default);
             })
             .AddTo(player);
+        taps.OnFriends.Subscribe(friend =>
+            {
+                walk.GoTo(friend, WorldStage.Owner);
+                avatarGesture.RequestToggleCancel.OnNext(default);
+            })
+            .AddTo(player);
         return walk;
     }
 

@@ -21,6 +21,9 @@ public sealed class WorldPortalSample : WorldTriggerItemBase
     [Inject]
     private readonly IDeviceUtil _deviceUtil;
 
+    [Inject]
+    private readonly WorldAvatarManager _avatars;
+
     private LiveGameForPrepare? _targetLiveGame;
 
     protected override void OnStart() => SetupAsync().Forget();
@@ -48,14 +51,21 @@ public sealed class WorldPortalSample : WorldTriggerItemBase
         player.IsLockInput.Value = true;
         try
         {
-            var question = Localizer.GetFormattedString(Label.WorldPortalConfirm, target.Name);
             // The switch isn't cancelled with this world, which it ends.
-            if (await _dialogFactory.ConfirmAsync(question, Label.CommonOk, Label.CommonCancel, Lifetime, ButtonHighlight.Right))
+            if (await ConfirmAsync(Localizer.GetFormattedString(Label.WorldPortalConfirm, target.Name)))
                 await _worldSwitcher.SwitchWorldAsync(target, CancellationToken.None);
         }
         finally
         {
             player.IsLockInput.Value = false;
         }
+    }
+
+    private Task<bool> ConfirmAsync(string question)
+    {
+        if (_avatars.EnumerateAvatars().Count == 1)
+            return _dialogFactory.ConfirmAsync(question, Label.CommonOk, Label.CommonCancel, Lifetime, ButtonHighlight.Right);
+        var companions = Localizer.GetString(Label.WorldPortalAllCome);
+        return _dialogFactory.ConfirmAsync(question, companions, Label.CommonOk, Label.CommonCancel, Lifetime, ButtonHighlight.Right);
     }
 }

@@ -17,17 +17,15 @@ public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras,
     /// <summary>In pixels: the tap itself, and then points around it until something handles one.</summary>
     public Observable<Vector2> OnThings =>
         gesture
-            .RawScreenTapEvent.Do(NoticePerson)
+            .RawScreenTapEvent.Do(point => _person = FindPerson(point))
             .Merge(gesture.NearScreenTapEvent)
-            .Where(_ => _person == null && !closet.CoversLive && !closet.IsFurnitureGachaOpen.Value);
+            .Where(_ => _person == null && IsWorldOpen);
 
-    /// <summary>A tap on a friend isn't one beside everything, either, which would hide the buttons.</summary>
-    private void NoticePerson(Vector2 point)
-    {
-        _person = FindPerson(point);
-        if (_person != null && !_person.IsMyAvatar)
-            gesture.RequestToggleCancel.OnNext(default);
-    }
+    /// <summary>Friends who stand.</summary>
+    public Observable<WorldPlayer> OnFriends =>
+        gesture.RawScreenTapEvent.Where(_ => IsWorldOpen).Select(FindPerson).Where(static person => person is { IsMyAvatar: false })!;
+
+    private bool IsWorldOpen => !closet.CoversLive && !closet.IsFurnitureGachaOpen.Value;
 
     private WorldPlayer? FindPerson(Vector2 point)
     {

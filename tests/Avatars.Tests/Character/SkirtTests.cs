@@ -33,6 +33,44 @@ public class SkirtTests
     }
 
     [Fact]
+    public void The_back_of_a_skirt_stays_down_while_one_runs_through_a_world_at_few_frames_a_second()
+    {
+        using var room = new DressingRoom();
+        using var own = room.Dress(DressingRoom.Look("F001", "Bo0002"))!;
+        var character = own.CharacterView!;
+        character.Animator.Enabled = false;
+        var springs = character.Owner.GetBelow<SpringManager>()!;
+        springs.UpdateTiming = SpringManagerUpdateTiming.PhysicsStep;
+        var hem = springs.Bones.Where(static spring => spring.Bone.Name.Contains("SkirtBack") && spring.Bone.Name.EndsWith('2')).ToList();
+        room.App.Seconds(1);
+        var height = hem.Min(HeightOf);
+        var (left, right) = (character.GetTransform(Bone.LeftUpLeg)!, character.GetTransform(Bone.RightUpLeg)!);
+        Turn(left, -0.4f);
+        Turn(right, 0.4f);
+        var swing = 0.8f;
+        using var run = Engine
+            .App.Frame.Each(Stage.Animate)
+            .Subscribe(_ =>
+            {
+                Turn(left, swing);
+                Turn(right, -swing);
+                swing = -swing;
+            });
+
+        // Five frames a second.
+        Engine.App.Time.Scale = 12;
+        for (var frame = 0; frame < 10; frame++)
+        {
+            room.App.Frames();
+            Assert.All(hem, spring => Assert.InRange(HeightOf(spring) - height, -0.05f, 0.12f));
+        }
+
+        void Turn(SceneObject thigh, float angle) => thigh.Rotation = Quaternion.CreateFromAxisAngle(character.Owner.Right, angle) * thigh.Rotation;
+
+        static float HeightOf(SpringBone spring) => spring.Bone.Children[0].Position.Y;
+    }
+
+    [Fact]
     public void On_a_seat_a_skirt_lies_in_the_lap()
     {
         using var room = new DressingRoom();

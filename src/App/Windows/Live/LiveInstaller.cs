@@ -86,6 +86,7 @@ public static class LiveInstaller
         container.Bind<LiveRoomEntry>().Transient();
         container.Bind<LiveWorldControls>().Transient();
         container.Bind<LiveGameTitle>().Transient();
+        container.Bind<WorldMoveNotice>().Transient();
         container.Bind<LiveWindowLiveGamePresenter>().Transient();
         container.BindFactory<LiveGameListDialog.Factory>().FromTemplate("Tesmira/Prefabs/Live/LiveGameListDialog");
         container.BindFactory<LiveGameListCellComponent.Factory>().FromTemplate("Tesmira/Prefabs/Live/LiveGameListCell");

@@ -134,7 +134,7 @@ internal sealed class Skirt
             bones[i] = (AddBone(1, thigh, ChainTop), AddBone(2, name + "1", middle));
             AddBone(3, name + "2", Hem);
             // The front lies on raised legs, and the back flat on a seat.
-            chains.Add(Chain(1, 4, slope + (cos > 0 ? -1 : 8), 25) with { OtherLeg = sin > 0 ? "RightUpLeg" : "LeftUpLeg" });
+            chains.Add(Chain(1, 4, slope - 1, 25) with { OtherLeg = sin > 0 ? "RightUpLeg" : "LeftUpLeg" });
             chains.Add(Chain(2, 6, 0, 6));
 
             // They lie on the cloth, which may flare from above them.
@@ -152,7 +152,7 @@ internal sealed class Skirt
 
             // Both end at the hem: that is what a seat stops.
             SpringBoneChain Chain(int number, float outwards, float inwards, float aside) =>
-                new([name + number], name + 3, number == 1 ? 55 : 120, .25f, .022f, outwards, []) { Inwards = inwards, Aside = aside };
+                new([name + number], name + 3, number == 1 ? 160 : 240, .25f, .022f, outwards, []) { Inwards = inwards, Aside = aside };
         }
         foreach (var vertex in mesh.Vertices)
             mesh.Bones.Add(WeightsAt(vertex.Position, middle, bones, skeleton));

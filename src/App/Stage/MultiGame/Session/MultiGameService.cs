@@ -31,7 +31,7 @@ public sealed class MultiGameService(
     public Observable<LiveGame?> OnQuit => _onQuit;
     public IMultiGameManager? MultiGameManager { get; private set; }
     public LiveGame? LiveGame { get; private set; }
-    public bool IsWorld => LiveGame?.ServiceName.StartsWith("world_", StringComparison.Ordinal) ?? false;
+    public bool IsWorld => LiveGame is { IsWorld: true };
     public bool IsRoom => LiveGame?.ServiceName == RoomService.ServiceName;
 
     private MediaUserType UserType =>

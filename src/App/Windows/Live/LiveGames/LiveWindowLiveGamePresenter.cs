@@ -8,6 +8,7 @@ public sealed class LiveWindowLiveGamePresenter(
     LiveButtons buttons,
     LiveRoomEntry roomEntry,
     LiveWorldControls worldControls,
+    WorldMoveNotice moveNotice,
     LiveService liveService,
     MultiGameService multiGameService,
     RoomService roomService,
@@ -41,6 +42,7 @@ public sealed class LiveWindowLiveGamePresenter(
         buttons.Initialize(bar, cancel);
         worldControls.Initialize(bar, view, buttons, cancel);
         roomEntry.Initialize(bar, buttons, cancel);
+        moveNotice.Initialize(cancel);
         bar.OnLiveGameButtonTapped.Subscribe(_ => ShowLiveGameList()).AddTo(_subscriptions);
         onCloseLiveGame.Subscribe(_ => _ending.TryRunAsync(RequestLiveGameEndAsync, cancel).Forget()).AddTo(_subscriptions);
         broadcaster

@@ -35,6 +35,9 @@ public sealed record LiveGame : LiveGameForPrepare
     public string WebSocketEndpoint { get; init; } = "";
     public LiveGameUiType UiType { get; init; }
 
+    [JsonIgnore]
+    public bool IsWorld => ServiceName.StartsWith("world_", StringComparison.Ordinal);
+
     /// <summary>For example "2-4", or "3".</summary>
     [JsonIgnore]
     public string MemberRange => MinMember == MaxMember ? $"{MinMember}" : $"{MinMember}-{MaxMember}";
