@@ -346,6 +346,13 @@ public sealed class AvatarWindowTests
         Assert.InRange(farthest, 0, 0.16f);
         Assert.Equal(0, owner.LocalPosition.X, 0.001f);
         Assert.Equal(before.Z, camera.LocalPosition.Z, 0.001f);
+
+        // A room can take the stage over while everybody still walks.
+        stage.SetCustomTransforms([new(0.15f, 0, -0.15f), default, default, default], new Vector3[4], 0.5f, ignorePosY: false);
+        view.App.Seconds(0.2f);
+        stage.Setup(me);
+        view.App.Seconds(1);
+        Assert.Equal(0, owner.LocalPosition.X, 0.001f);
     }
 
     private sealed class OwnAvatars : IAvatarManager

@@ -79,8 +79,10 @@ public sealed partial class AvatarModerator : Component
         _source?.ResetRotation();
     }
 
+    /// <summary>Back to the middle, also in the middle of a walk to another place.</summary>
     public void ResetPositionAndRotation()
     {
+        Owner.KillTweens();
         Owner.LocalPosition = Vector3.Zero;
         ResetRotation();
     }

@@ -78,13 +78,8 @@ public sealed class AvatarLayout
             ClearRemote(avatarPresenter, type);
     }
 
-    public static void ClearRemote(Component avatarPresenter, AvatarType avatarType)
-    {
-        var moderator = LoaderAndController.Create(avatarPresenter, null, avatarType).Moderator;
-        moderator.Controller.Owner.KillTweens();
-        moderator.Controller.Owner.LocalPosition = Vector3.Zero;
-        moderator.Release();
-    }
+    public static void ClearRemote(Component avatarPresenter, AvatarType avatarType) =>
+        LoaderAndController.Create(avatarPresenter, null, avatarType).Moderator.Release();
 
     private static IEnumerable<int> Indexes(int index, IReadOnlyList<Vector3>? positions, IReadOnlyList<Vector3>? eulerAngles) =>
         positions?.Count >= PlaceCount && eulerAngles?.Count >= PlaceCount ? Enumerable.Range(0, PlaceCount).Where(i => index < 0 || i == index) : [];
