@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Layers by name, to be given to a camera or taken from it. Without a camera or without settings nothing happens.</summary>
+/// <summary>Layers by name, to be given to a camera. Without a camera or without settings nothing happens.</summary>
 public sealed class CullingMaskSettings(params string[] layerNames)
 {
     public uint Mask => App.Layers.MaskOf(layerNames);
@@ -9,17 +9,5 @@ public sealed class CullingMaskSettings(params string[] layerNames)
     {
         if (camera != null && settings is not null)
             camera.LayerSet = settings.Mask;
-    }
-
-    public static void AddCullingMask(Camera? camera, CullingMaskSettings? settings)
-    {
-        if (camera != null && settings is not null)
-            camera.LayerSet |= settings.Mask;
-    }
-
-    public static void RemoveCullingMask(Camera? camera, CullingMaskSettings? settings)
-    {
-        if (camera != null && settings is not null)
-            camera.LayerSet &= ~settings.Mask;
     }
 }

@@ -11,6 +11,10 @@ public sealed class LateAppearance : Component
     [Authored]
     private readonly float _delay;
 
+    /// <summary>More than 0 for what must not leave a hole meanwhile.</summary>
+    [Authored]
+    private readonly float _alphaBefore;
+
     private CanvasGroup _group = null!;
     private double _startedAt;
 
@@ -19,13 +23,14 @@ public sealed class LateAppearance : Component
     protected override void OnEnable()
     {
         _startedAt = App.Time.UnscaledNow;
-        _group.Alpha = 0;
+        _group.Alpha = _alphaBefore;
         _group.TakesTouches = false;
     }
 
     protected override void OnUpdate()
     {
-        _group.Alpha = (float)Math.Clamp((App.Time.UnscaledNow - _startedAt - _delay) / FadeSeconds, 0, 1);
+        var shown = (float)Math.Clamp((App.Time.UnscaledNow - _startedAt - _delay) / FadeSeconds, 0, 1);
+        _group.Alpha = float.Lerp(_alphaBefore, 1, shown);
         _group.TakesTouches = _group.Alpha == 1;
     }
 }

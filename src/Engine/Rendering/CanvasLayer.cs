@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>A canvas with an order of its own, and the texture it was painted into. Its root canvas decides where it is shown.</summary>
 internal readonly record struct CanvasLayer(Canvas Canvas, Canvas Root, RenderTarget Picture)
 {
-    public bool IsOver(Camera camera) => Root.FlatCamera == camera && Root.Target == null && (camera.LayerSet & 1u << LayerFor(camera)) != 0;
+    public bool IsOver(Camera camera) => Root.FlatCamera == camera && Root.Target == null && (camera.VisibleLayers & 1u << LayerFor(camera)) != 0;
 
     public bool IsInWorldOf(Camera camera) => Root.Place == CanvasPlace.World && Root.Target == null && camera.SeesLayerOf(Canvas.Owner);
 

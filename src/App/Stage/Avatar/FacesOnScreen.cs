@@ -27,10 +27,10 @@ public static class FacesOnScreen
         let radius = Vector2.Distance(point.AsVector2(), camera.ToScreen(middle + Radius * camera.Owner.Up).AsVector2())
         select new Rect(point.X - radius, point.Y - radius, 2 * radius, 2 * radius);
 
-    /// <summary>From hat to feet, of everybody who is seen whole.</summary>
+    /// <summary>From hat to feet, of everybody in a world who is seen whole. On the stage, people fill the picture.</summary>
     public static IEnumerable<Rect> FindBodies() =>
         from avatar in App.Scene.GetAll<AvatarModerator>()
-        where avatar.Loader.IsVisible
+        where avatar.Loader.IsVisible && avatar.AvatarType == AvatarType.Other
         let head = avatar.CharacterView?.GetTransform(Bone.Head)
         let foot = avatar.CharacterView?.GetTransform(Bone.LeftFoot)
         where head != null && foot != null
@@ -46,7 +46,7 @@ public static class FacesOnScreen
     public static Camera? CameraOf(SceneObject head) =>
         App
             .Scene.GetAll<Camera>()
-            .Where(camera => camera.Running && camera.Target == null && (camera.LayerSet & 1u << head.Layer) != 0)
+            .Where(camera => camera.Running && camera.Target == null && (camera.VisibleLayers & 1u << head.Layer) != 0)
             .MaxBy(static camera => camera.Depth);
 
     private static bool IsOnScreen(Vector3 point) => new Rect(0, 0, App.Screen.Width, App.Screen.Height).Contains(point.AsVector2());

@@ -16,7 +16,7 @@ internal sealed class Album(string folder)
     public string Folder => folder;
 
     /// <summary>Says that something is in the album, and where that is.</summary>
-    public static string SavedNote => $"{Localizer.GetString(Label.HostAlbumSaved)}\n{FromHome(Path.GetFullPath(OfUser.Folder))}";
+    public static string SavedNote => Localizer.GetFormattedString(Label.HostAlbumSaved, Path.GetFileName(OfUser.Folder));
 
     /// <summary>A file name in the user's language, such as "Photo 2031-04-05 18.30.12".</summary>
     public static string Dated(string label) => FormattableString.Invariant($"{Localizer.GetString(label)} {DateTime.Now:yyyy-MM-dd HH.mm.ss}");
@@ -33,13 +33,6 @@ internal sealed class Album(string folder)
             HostApp.Current.ShowNotice(Localizer.GetString(Label.HostAlbumNotSaved), error.Message);
             return null;
         }
-    }
-
-    /// <summary>The path as people write it: "~" stands for their home folder.</summary>
-    private static string FromHome(string path)
-    {
-        var home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
-        return home != "" && path.StartsWith(home + Path.DirectorySeparatorChar, StringComparison.Ordinal) ? "~" + path[home.Length..] : path;
     }
 
     public Task<string> SaveAsync(string name, byte[] png) =>

@@ -15,16 +15,11 @@ internal sealed class PhotoSaver : HostHandler
         On("Screenshot", "Take", viewEvent => ShowScreenshotAsync(viewEvent));
         On("World", "NotifyTapScreenshot", static _ => Host.SendToView("Screenshot", "Take"));
         On("AvatarCamera", "Edit", viewEvent => EditAsync(viewEvent));
-        On("ProfileImage", "Updated", static _ => RememberOwnIconAsync());
-        On("MyProfileIconShareView", "Open", _ => SaveIconAsync());
+        On("ProfileImage", "Updated", _ => SaveIconAsync());
+        // The message that it was saved is enough.
+        On("MyProfileIconShareView", "Open", static _ => Host.SendToView("MyProfileIconShareView", "Closed"));
         On("Feedback", "Sound", viewEvent => viewEvent.Text("type") == "shutter" ? PlayShutterAsync() : Task.CompletedTask);
         On("Debug", "DebugScreenshot", static viewEvent => App.Log.Info($"The picture is in {viewEvent.Text("filePath")}."));
-    }
-
-    private static Task RememberOwnIconAsync()
-    {
-        Host.ChangeSettings(static settings => settings.HasOwnIcon = true);
-        return Host.RefreshProfileAsync();
     }
 
     /// <summary>Reads and deletes a picture file of the view. The path is empty if the view couldn't write it.</summary>
@@ -52,17 +47,17 @@ internal sealed class PhotoSaver : HostHandler
             App.Input.Clipboard = message;
             Host.ShowDoneToast(Localizer.GetString(Label.CommonCopied));
         }
-        if (await TrySaveAsync(Label.StreamingCameraPhoto, png) is not { } file)
+        if (await TrySaveAsync(Label.StreamingCameraPhoto, png) is null)
             return;
         var picture = ImageTexture.Decode(png);
-        if (await Preview.ShowAsync(picture, file, offersMovie: viewEvent.Text("mediaId") != "0"))
+        if (await Preview.ShowAsync(picture, offersMovie: viewEvent.Text("mediaId") != "0"))
             Host.SendToView("ShortsCamera", "ToggleUI", new { isEnabled = true });
         picture.Destroy();
     }
 
-    /// <summary>The view still shows the photo, so a message is enough.</summary>
     private async Task SaveIconAsync()
     {
+        Host.ChangeSettings(static settings => settings.HasOwnIcon = true);
         await Host.RefreshProfileAsync();
         try
         {
@@ -73,7 +68,6 @@ internal sealed class PhotoSaver : HostHandler
         {
             Host.ShowToast(error);
         }
-        Host.SendToView("MyProfileIconShareView", "Closed");
     }
 
     private async Task<byte[]> FetchIconAsync()

@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Shows a photo or a movie that the user has taken: with the name of its file, or with the question whether to keep it.</summary>
+/// <summary>Shows a photo or a movie that the user has taken: with a note where it was saved, or with the question whether to keep it.</summary>
 internal sealed class PicturePreview : HostScreen
 {
     private const int MovieSide = 640;
@@ -46,19 +46,19 @@ internal sealed class PicturePreview : HostScreen
     public override void Back() => Answer(false);
 
     /// <summary>Completes when the user has closed it: true if they want to continue with the shorts camera.</summary>
-    public Task<bool> ShowAsync(Texture picture, string file, bool offersMovie) =>
-        AskAsync(Label.StreamingCameraPhoto, () => picture, file, offersMovie ? [_movieButton, _doneButton] : [_doneButton]);
+    public Task<bool> ShowAsync(Texture picture, bool offersMovie) =>
+        AskAsync(Label.StreamingCameraPhoto, () => picture, isSaved: true, offersMovie ? [_movieButton, _doneButton] : [_doneButton]);
 
     public async Task ShowMovieAsync(string file)
     {
         using var movie = App.CameraDevices.OpenVideo(file, MovieSide, MovieSide, MovieWriter.FrameRate);
         await App.Frame.Until(() => movie.Texture != null, FirstFrameTimeout, Lifetime);
-        await AskAsync(Label.StreamingCameraVideo, () => movie.Texture, file, [_doneButton]);
+        await AskAsync(Label.StreamingCameraVideo, () => movie.Texture, isSaved: true, [_doneButton]);
     }
 
     /// <summary>Returns true to keep the photo, false to take another.</summary>
     public Task<bool> AskToKeepAsync(Texture picture) =>
-        AskAsync(Label.StreamingCameraPhoto, () => picture, file: null, [_retakeButton, _keepButton]);
+        AskAsync(Label.StreamingCameraPhoto, () => picture, isSaved: false, [_retakeButton, _keepButton]);
 
     protected override void OnUpdate()
     {
@@ -74,7 +74,7 @@ internal sealed class PicturePreview : HostScreen
         _picture.Owner.Require<KeepAspect>().Ratio = (float)picture.Width / picture.Height;
     }
 
-    private async Task<bool> AskAsync(string titleLabel, Func<Texture?> source, string? file, Button[] buttons)
+    private async Task<bool> AskAsync(string titleLabel, Func<Texture?> source, bool isSaved, Button[] buttons)
     {
         await _lock.WaitAsync(Lifetime);
         try
@@ -83,8 +83,8 @@ internal sealed class PicturePreview : HostScreen
             _picture.Texture = null;
             ShowPicture();
             _title.Text = Localizer.GetString(titleLabel);
-            _savedNote.Text = file is null ? "" : $"{Album.SavedNote}/{Path.GetFileName(file)}";
-            _savedNote.Owner.Active = file is not null;
+            _savedNote.Text = Album.SavedNote;
+            _savedNote.Owner.Active = isSaved;
             foreach (var button in (Button[])[_retakeButton, _movieButton, _keepButton, _doneButton])
                 button.Owner.Active = buttons.Contains(button);
             _answer = new TaskCompletionSource<bool>();

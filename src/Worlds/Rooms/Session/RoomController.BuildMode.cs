@@ -13,6 +13,7 @@ public sealed partial class RoomController
     [Inject]
     private readonly InterfaceVisibility _interfaceVisibility;
 
+    private readonly SerialDisposable _hiddenAvatars = new();
     private readonly ReactiveProperty<bool> _isEnableBuild = new();
     private SynchronizedValue<int>? _buildIndex;
     private SynchronizedValue<bool> _isRoomMode = null!;
@@ -184,7 +185,7 @@ public sealed partial class RoomController
         _objectHolder.SetBuildSurface(surface);
         _cameras.SetVirtualCamera(surface);
         _gestureEmoteService.IsActive.Value = !IsEnableBuild && !_profile.IsOthers;
-        _worldCamera.LayerSet = ShowsSurface ? _worldCamera.LayerSet & ~AvatarLayers : _worldCamera.LayerSet | AvatarLayers;
+        _hiddenAvatars.Disposable = ShowsSurface ? _worldCamera.Hide(AvatarLayers) : null;
         if (ShowsSurface || _matchManager.Me is null)
             _cameraManager.DisableGesture();
         else

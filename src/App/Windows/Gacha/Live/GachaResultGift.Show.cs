@@ -60,6 +60,7 @@ public sealed partial class GachaResultGift
             throw;
         }
         Status = EndStatus;
+        ReturnStage();
         await App.Frame.Delay(SecondsAfterEnd, cancellationToken);
         Gift.SetLifeTimeExpired();
     }
@@ -102,7 +103,7 @@ public sealed partial class GachaResultGift
         foreach (var (stage, part) in _parts.Index().Where(stage => stage.Item.Plays(index, items.Count)))
         {
             ShowStage(stage, patterns[stage]);
-            _skipRevealButton.Owner.Active = !_skipsItem && !_skipsAll && part.Phase != Phase.Tap && !part.WaitDialog;
+            _skipRevealButton.Owner.Active = !_skipsItem && !_skipsAll && part.Phase is not (Phase.Tap or Phase.Disappear) && !part.WaitDialog;
             if (dialog.DialogObject == null)
                 continue;
             if (part.WaitDialog)

@@ -26,10 +26,15 @@ public sealed partial class GachaResultGift : GiftBehaviour
     /// <summary>Above the hair and the hat of an avatar of the usual height.</summary>
     private const float AboveHead = 1.7f;
 
+    /// <summary>Between the top of a tall hat and the edge of the picture.</summary>
+    private const float AirAboveHat = 0.04f;
+
     /// <summary>How far the avatar turns, so that wings or a tail show beside its body, and still its face.</summary>
     private const float TurnForBack = 50 * MathF.PI / 180;
 
-    private static readonly CullingMaskSettings RevealLayers = new("HostAvatar", "Gift");
+    private const uint RevealLayers = 1u << LayerValue.HostAvatarLayer | LayerValue.GiftLayerMask;
+
+    private readonly SerialDisposable _hiddenInMainCamera = new();
 
     /// <summary>The stages, in the order in which they play.</summary>
     [Authored]
@@ -81,6 +86,9 @@ public sealed partial class GachaResultGift : GiftBehaviour
     private SceneObject? _avatar;
     private Quaternion _avatarRotation;
     private float _avatarScale = 1;
+
+    /// <summary>How high hat and ears reach. Measured at each stage, so that the picture doesn't nod with the avatar.</summary>
+    private float _topOfHat;
     private int? _gesture;
 
     /// <summary>Whether the avatar is in a world, where the reveal has to put it on the layer that its camera renders.</summary>
@@ -131,10 +139,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
     {
         if (status >= EndStatus)
         {
-            // At once, because the owner's avatar now returns to its seat.
-            UseGachaResultGiftCamera(false);
-            foreach (var part in Owner.Children)
-                part.Active = false;
+            ReturnStage();
             Gift.SetLifeTimeExpired();
         }
         else if (status >= 0 && status != Status)
@@ -164,6 +169,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
             Gift.Target.OnAvatarConstructed.Subscribe(_ => HoldCapsuleAgain()).AddTo(this);
         }
         _mainCamera = _mainCameraService.GetMainCamera();
+        _hiddenInMainCamera.AddTo(this);
         _giftCamera.Owner.SetParent(_uiManager.Owner, Keep.Local);
         _screenshotService.AddCamera(_giftCamera);
         Disposable.Create(() => _screenshotService.RemoveCamera(_giftCamera)).AddTo(this);
@@ -181,7 +187,6 @@ public sealed partial class GachaResultGift : GiftBehaviour
         if (_uiManager == null || _uiManager.GachaResultGiftCanvas != null && !ReferenceEquals(_uiManager.GachaResultGiftCanvas, _canvas.Owner))
             return;
         _uiManager.GachaResultGiftCanvas = _uiManager.MiddleCanvas;
-        CullingMaskSettings.AddCullingMask(_mainCamera, RevealLayers);
         if (_avatar == null)
             return;
         _avatar.LocalRotation = _avatarRotation;
@@ -198,10 +203,15 @@ public sealed partial class GachaResultGift : GiftBehaviour
     private void UseGachaResultGiftCamera(bool use)
     {
         _giftCamera.Owner.Active = use;
-        if (use)
-            CullingMaskSettings.RemoveCullingMask(_mainCamera, RevealLayers);
-        else
-            CullingMaskSettings.AddCullingMask(_mainCamera, RevealLayers);
+        _hiddenInMainCamera.Disposable = use && _mainCamera != null ? _mainCamera.Hide(RevealLayers) : null;
+    }
+
+    /// <summary>At once, because the owner's avatar now returns to its seat, and the gift itself only goes a moment later.</summary>
+    private void ReturnStage()
+    {
+        UseGachaResultGiftCamera(false);
+        foreach (var part in Owner.Children)
+            part.Active = false;
     }
 
     private void PlaceCameraAndGift()
@@ -227,6 +237,16 @@ public sealed partial class GachaResultGift : GiftBehaviour
         Owner.LocalScale = new Vector3(_view.Y);
         Owner.LookAt(camera.Position);
         _giftCamera.FieldOfView = FieldOfViewFor((float)App.Screen.Width / App.Screen.Height);
+        _giftCamera.LensShift = new Vector2(0, float.Lerp(_giftCamera.LensShift.Y, ShiftOfHat(), EaseOut));
+    }
+
+    /// <summary>Lowers the picture by what a tall hat would stick out of it. The camera stays, and with it the capsule in the avatar's hands.</summary>
+    private float ShiftOfHat()
+    {
+        if (_avatar == null)
+            return 0;
+        var top = _giftCamera.ToScreen(_avatar.Position with { Y = _topOfHat + AirAboveHat }).Y / App.Screen.Height * 2 - 1;
+        return Math.Min(0, 1 - (top - _giftCamera.LensShift.Y));
     }
 
     private static Vector3 Turned(Vector3 direction, float angle) =>
@@ -237,6 +257,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
         Status = index * PatternCount + (int)pattern;
         HideStages();
         _parts[index].Show(pattern);
+        _topOfHat = Gift.Target?.CharacterView.GetTopOfHeadwear() ?? 0;
     }
 
     /// <summary>Plays the avatar's gesture for this stage, on every device: only emotes that a user owns are sent to viewers.</summary>

@@ -7,7 +7,7 @@ public sealed class LiveWhiteBoardView : Component
 
     /// <summary>A longer text is written smaller, so that it leaves more of the people free.</summary>
     private const float UsualTextHeight = 110;
-    private const float HandleWidth = 45;
+    private const float HandleWidth = 33;
 
     /// <summary>How far the close button stands out of the board's corner. Viewers, who have none, see this as a margin.</summary>
     private const float CloseButtonOverhang = 10;
@@ -15,8 +15,6 @@ public sealed class LiveWhiteBoardView : Component
 
     private const float GapToPeople = 8;
 
-    /// <summary>How far hair and ears stand out above a face, as a part of its height.</summary>
-    private const float HairAboveFace = 0.25f;
     private static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(1);
 
     [Authored]
@@ -113,7 +111,7 @@ public sealed class LiveWhiteBoardView : Component
     }
 
     /// <summary>
-    /// The owner has it where they have put it, even on a face, and so have their viewers, unless the window is narrower there or the camera elsewhere.
+    /// The owner has it where they have put it, even on a face, and so have their viewers, unless it would cover a face there.
     /// </summary>
     private void Place()
     {
@@ -135,12 +133,14 @@ public sealed class LiveWhiteBoardView : Component
         if (position.X - half.X < LiveLayout.LeftSideWidth - window.X)
         {
             lowest.Y += heightBelow;
-            highest.Y = Math.Max(lowest.Y, highest.Y - LiveLayout.TitleHeight);
+            highest.Y = Math.Max(lowest.Y, highest.Y - (_isReceiver ? LiveLayout.ViewersTitleHeight : LiveLayout.TitleHeight));
         }
         return Vector2.Clamp(position, lowest, highest);
     }
 
-    /// <summary>Where the board would cover people, it hangs above their heads, or else below their feet. Where there is no room for that, it leaves the faces free.</summary>
+    /// <summary>
+    /// Where the board would cover people, it hangs above or below them, whichever is nearer. Where there is no room for that, it leaves the faces free.
+    /// </summary>
     private Vector2 KeepOffPeople(Vector2 position)
     {
         var faces = FindFaces().ToList();
@@ -154,9 +154,8 @@ public sealed class LiveWhiteBoardView : Component
             return position;
         var distance = Owner.Rect.SizeDelta.Y / 2 + GapToPeople;
         return people
-            .Select(one => one.Max.Y + distance)
-            .Order()
-            .Concat(people.Select(one => one.Min.Y - distance).OrderDescending())
+            .SelectMany(one => (float[])[one.Max.Y + distance, one.Min.Y - distance])
+            .OrderBy(y => MathF.Abs(y - position.Y))
             .Select(y => position with { Y = y })
             .Where(free => KeepInView(free, LiveLayout.FieldHeight) == free && !people.Exists(one => Covers(one, free, GapToPeople - 1)))
             .Select(static free => (Vector2?)free)
@@ -170,14 +169,9 @@ public sealed class LiveWhiteBoardView : Component
         return distance.X < reach.X && distance.Y < reach.Y;
     }
 
-    private IEnumerable<Rect> FindBodies() => FacesOnScreen.FindBodies().Select(ToBoardUnits);
+    private IEnumerable<Rect> FindFaces() => FacesOnScreen.Find().Select(ToBoardUnits);
 
-    private IEnumerable<Rect> FindFaces() =>
-        from face in FacesOnScreen.Find().Select(ToBoardUnits)
-        select face with
-        {
-            Height = face.Height * (1 + HairAboveFace),
-        };
+    private IEnumerable<Rect> FindBodies() => FacesOnScreen.FindBodies().Select(ToBoardUnits);
 
     private Rect ToBoardUnits(Rect onScreen)
     {

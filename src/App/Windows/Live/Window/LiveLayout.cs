@@ -6,6 +6,9 @@ public static class LiveLayout
     /// <summary>The left side of the window, with the live's title, the chat and the stick.</summary>
     public const float LeftSideWidth = 307;
     public const float TitleHeight = 100;
+
+    /// <summary>The same for viewers, who have no badges below the title.</summary>
+    public const float ViewersTitleHeight = 70;
     public const float ChatHeight = 252;
     public const float FieldHeight = 70;
 

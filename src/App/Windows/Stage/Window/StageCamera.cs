@@ -19,6 +19,8 @@ public sealed class StageCamera : Component
     /// <summary>Below the title and the owner's badges.</summary>
     private static readonly Rect AreaOfCrowd = new(0, 0.22f, 1, 0.62f);
 
+    private readonly SerialDisposable _hiddenGifts = new();
+
     [Authored]
     private readonly AvatarModerator _localAvatar;
 
@@ -187,7 +189,10 @@ public sealed class StageCamera : Component
             .Subscribe(_ => _lens.Subject = SubjectOnAir)
             .AddTo(this);
         // Hides gifts while the closet is open, because they pile up in front of the clothes.
-        _liveClosetStatus.IsOpen.Skip(1).Subscribe(isOpen => ShowGifts(!isOpen)).AddTo(this);
+        _hiddenGifts.AddTo(this);
+        _liveClosetStatus
+            .IsOpen.Subscribe(isOpen => _hiddenGifts.Disposable = isOpen ? App.Scene.MainCamera?.Hide(LayerValue.GiftLayerMask) : null)
+            .AddTo(this);
         // A reveal is filmed from the front, whatever page it was drawn from and however a finger has turned the avatar.
         App.Frame.Watch(() => (Category: ShownCategory, _liveGifts.IsRevealing))
             .Subscribe(now => _cameraZoomer.TurnAvatar(CanTurn && !now.IsRevealing ? SideOf(now.Category) : 0))
@@ -195,16 +200,6 @@ public sealed class StageCamera : Component
         _avatarGesture
             .EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, StandingPoint, Head))
             .AddTo(this);
-    }
-
-    private static void ShowGifts(bool areShown)
-    {
-        if (App.Scene.MainCamera is not { } camera)
-            return;
-        if (areShown)
-            camera.LayerSet |= LayerValue.GiftLayerMask;
-        else
-            camera.LayerSet &= ~LayerValue.GiftLayerMask;
     }
 
     /// <summary>
