@@ -50,6 +50,9 @@ public sealed partial class WorldStage : Component
     [Inject]
     private readonly ArgumentsTransitionToWorld _arguments;
 
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
+
     [Authored]
     public Camera WorldCamera { get; private set; }
 
@@ -122,11 +125,15 @@ public sealed partial class WorldStage : Component
         if (!hasPage || information is null)
             return;
         _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeWorldSetInfoUrlEvent(InfoUrl()));
-        information
-            .OnOpenWorldInformation.Subscribe(_ => _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeWebViewOpenEvent(InfoUrl())))
-            .AddTo(this);
+        information.OnOpenWorldInformation.SubscribeAwait((_, cancel) => OpenInformationAsync(InfoUrl(), cancel), AwaitOperation.Drop).AddTo(this);
         Disposable.Create(() => information.SetVisibility(false)).AddTo(this);
 
         string InfoUrl() => $"{_environment.GameCdnUrlPrefix}{LiveGame.ServiceName}/{_infoPath}";
+    }
+
+    private async ValueTask OpenInformationAsync(string url, CancellationToken cancel)
+    {
+        if (await _dialogFactory.ConfirmOpenBrowserAsync(cancel))
+            _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeWebViewOpenEvent(url));
     }
 }

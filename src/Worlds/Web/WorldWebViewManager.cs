@@ -107,17 +107,7 @@ public sealed class WorldWebViewManager(
         _isAsking = true;
         try
         {
-            var title = Localizer.GetString("streaming__dialog__open_browser__title");
-            var description = Localizer.GetString("streaming__dialog__open_browser__description");
-            var isOk = await dialogFactory.ConfirmAsync(
-                title,
-                description,
-                "common__dialog__button__open",
-                "common__dialog__button__cancel",
-                cancellationToken,
-                ButtonHighlight.None
-            );
-            if (!isOk)
+            if (!await dialogFactory.ConfirmOpenBrowserAsync(cancellationToken))
                 return;
             SendWorldWebViewLogEvent(gimmickId, browserTypeIn: false, url, isGimmickOn: true);
             urlHandler.Open(url);
