@@ -47,6 +47,9 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
     private readonly TextGraphic _additionalRuleText;
 
     [Authored]
+    private readonly TextGraphic _explains;
+
+    [Authored]
     private readonly TextGraphic _guessHint;
 
     [Authored]
@@ -106,7 +109,9 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
             : "guessed"
         );
         _guessHint.Localize(status.GetMemberByPumloId(Party.Self) is null ? "players_guess" : "guess");
-        _questionerIcon.Show(Roster[status.GetCurrentQuestionerPumloId()]);
+        var questioner = Roster[status.GetCurrentQuestionerPumloId()];
+        _explains.LocalizeFormatted("explains", questioner.Name);
+        _questionerIcon.Show(questioner);
         _questionerButtons.Active = isMine && phase == PhaseInExplanation;
         _userSelectRoot.Active = isMine && phase == PhaseSelectingCorrectAnswer;
         foreach (var (index, choice) in _choices.Index())
@@ -116,7 +121,7 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
         }
 
         _resultRoot.Active = phase == PhaseDisplayResult && status.Respondent is not null;
-        _resultQuestioner.Show(Roster[status.GetCurrentQuestionerPumloId()]);
+        _resultQuestioner.Show(questioner);
         _resultRespondent.Show(Roster[status.Respondent?.PumloId]);
         _winnerRoot.Active = phase == PhaseDisplayWinner;
         _winnerTitle.Localize(Winners.Length > 1 ? "winners" : "winner");
@@ -136,7 +141,7 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
         if (Game.Phase is PhaseDisplayResult or PhaseDisplayWinner)
         {
             Frame.PauseRounds(cancel);
-            (_winnerRoot.Active ? _winnerRoot : _resultRoot).Punch(0.5f, 0.4f, elasticity: 0.3f);
+            (_winnerRoot.Active ? _winnerRoot : _resultRoot).Punch(PartyEffects.WideCardPunch, 0.4f, elasticity: 0.3f);
             Sounds.PlayShared(
                 _winnerRoot.Active ? "win"
                 : _resultRoot.Active ? "right"

@@ -3,6 +3,9 @@ namespace Tesmira.MiniGames;
 /// <summary>The movements of cards and banners. Each replaces the running one on the same object. A cancelled one stops where it is.</summary>
 public static class PartyEffects
 {
+    /// <summary>By how much a card as wide as a narrow window can grow without losing its ends.</summary>
+    public const float WideCardPunch = 0.08f;
+
     public static Task FadeAsync(this SceneObject card, float from, float to, float seconds, CancellationToken cancel)
     {
         var group = card.Require<CanvasGroup>();

@@ -54,7 +54,8 @@ public static class PartyLineUp
             return;
         App.Scene.Get<StageLens>()?.KeepsWidth = false;
         stage.ResetCustomTransforms(MoveSeconds);
-        stage.ResetCameraToCollabDefault();
+        // At once: the lens does the movement.
+        stage.ResetCameraToCollabDefault(0);
 
         bool HasNextBegun() =>
             multiGameService.IsActive.CurrentValue

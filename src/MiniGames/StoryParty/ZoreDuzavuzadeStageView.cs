@@ -115,6 +115,8 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
         Game.Ticked.Subscribe(_ => DrawVoteSeconds()).AddTo(this);
         Observable
             .Timer(TimeSpan.FromSeconds(HelpDelay))
+            // The match begins a moment after the click.
+            .TakeUntil(Frame.OnClickStart)
             .Where(_ => Party.IsOwner && Game.Phase == PartyStatus.PhaseBeforeStart)
             .Subscribe(_ => Frame.OpenHelp(background: false))
             .AddTo(this);
@@ -257,7 +259,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
         string?[] heroes = [.. winners.Select(static winner => winner.PumloId)];
         ReactAsync(heroes).Forget();
         _props.Celebrate(heroes, cancel);
-        _gameResult.Punch(0.5f, 0.4f, elasticity: 0.3f);
+        _gameResult.Punch(PartyEffects.WideCardPunch, 0.4f, elasticity: 0.3f);
         _resultTitleText.Text =
             Status.GetMemberCount() == 1 ? Text("solo_points", winners[0].Point)
             : isDraw ? Text("draw")

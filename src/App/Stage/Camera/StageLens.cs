@@ -34,7 +34,7 @@ public sealed class StageLens : Component
         {
             field = value;
             // The camera may have moved to another preset, and this frame may be drawn before the next update.
-            if (value is not null && _view is { } view)
+            if (value is not null && _view is { } view && !KeepsWidth)
                 Show(view);
         }
     }
@@ -42,7 +42,7 @@ public sealed class StageLens : Component
     /// <summary>How many times higher the picture is that shows the usual width; 1 in windows that are not narrower than usual.</summary>
     public static float Tallness => Math.Max(1, UsualAspect * App.Screen.Height / App.Screen.Width);
 
-    /// <summary>Whether the usual lens shows the same width in a narrower window too, for a row of people.</summary>
+    /// <summary>Whether the usual lens shows the same width in a narrower window too, for a row of people. The subject waits until they disband.</summary>
     public bool KeepsWidth { get; set; }
 
     /// <summary>The area for the subject while no window covers the stage, in fractions of the screen.</summary>
@@ -59,12 +59,15 @@ public sealed class StageLens : Component
                 return;
             _defaultFieldOfView = _camera.FieldOfView;
         }
+        if (KeepsWidth)
+        {
+            ShowWholeWidth();
+            return;
+        }
         // There is no subject in worlds and games that have a camera of their own.
         if (Subject is not { } subject)
         {
             Release();
-            if (KeepsWidth)
-                ShowWholeWidth();
             return;
         }
         var usual = DefaultView();
@@ -101,8 +104,11 @@ public sealed class StageLens : Component
 
     private void ShowWholeWidth()
     {
-        _view = DefaultView();
-        SetLens(float.RadiansToDegrees(2 * MathF.Atan(Tallness * MathF.Tan(float.DegreesToRadians(_defaultFieldOfView) / 2))), Vector2.Zero);
+        var slope = Tallness * MathF.Tan(float.DegreesToRadians(_defaultFieldOfView) / 2);
+        SetLens(float.RadiansToDegrees(2 * MathF.Atan(slope)), Vector2.Zero);
+        // When the camera is back at its preset, the next view begins with the same picture.
+        var place = _camera!.Owner.LocalPosition;
+        _view = new View(place.AsVector2(), 2 * slope * (CameraZoomer.AvatarZ - place.Z));
     }
 
     private Rect? AreaOnScreen()
