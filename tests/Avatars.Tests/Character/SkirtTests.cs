@@ -44,7 +44,8 @@ public class SkirtTests
         var hem = springs.Bones.Where(static spring => spring.Bone.Name.Contains("SkirtBack") && spring.Bone.Name.EndsWith('2')).ToList();
         room.App.Seconds(1);
         var height = hem.Min(HeightOf);
-        var (left, right) = (character.GetTransform(Bone.LeftUpLeg)!, character.GetTransform(Bone.RightUpLeg)!);
+        var left = character.GetTransform(Bone.LeftUpLeg)!;
+        var right = character.GetTransform(Bone.RightUpLeg)!;
         Turn(left, -0.4f);
         Turn(right, 0.4f);
         var swing = 0.8f;
