@@ -125,15 +125,15 @@ public sealed partial class WorldStage : Component
         if (!hasPage || information is null)
             return;
         _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeWorldSetInfoUrlEvent(InfoUrl()));
-        information.OnOpenWorldInformation.SubscribeAwait((_, cancel) => OpenInformationAsync(InfoUrl(), cancel), AwaitOperation.Drop).AddTo(this);
+        information.OnOpenWorldInformation.Subscribe(_ => OpenInformationAsync(InfoUrl()).Forget()).AddTo(this);
         Disposable.Create(() => information.SetVisibility(false)).AddTo(this);
 
         string InfoUrl() => $"{_environment.GameCdnUrlPrefix}{LiveGame.ServiceName}/{_infoPath}";
     }
 
-    private async ValueTask OpenInformationAsync(string url, CancellationToken cancel)
+    private async Task OpenInformationAsync(string url)
     {
-        if (await _dialogFactory.ConfirmOpenBrowserAsync(cancel))
+        if (await _dialogFactory.ConfirmOpenBrowserAsync(Lifetime))
             _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeWebViewOpenEvent(url));
     }
 }

@@ -257,7 +257,8 @@ public sealed partial class GachaResultGift : GiftBehaviour
         Status = index * PatternCount + (int)pattern;
         HideStages();
         _parts[index].Show(pattern);
-        _topOfHat = Gift.Target == null ? 0 : Gift.Target.CharacterView.GetTopOfHeadwear();
+        if (Gift.Target != null)
+            _topOfHat = Gift.Target.CharacterView.GetTopOfHeadwear() ?? 0;
     }
 
     /// <summary>Plays the avatar's gesture for this stage, on every device: only emotes that a user owns are sent to viewers.</summary>
