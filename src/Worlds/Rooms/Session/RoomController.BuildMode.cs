@@ -92,7 +92,7 @@ public sealed partial class RoomController
             .Subscribe(isLocked => _mainPlayer.Player.IsLockInput.Value = isLocked)
             .RegisterTo(cancel);
         // Without the interface there is no stick, so whoever wants to walk gets both back.
-        App.Input.Keys.Where(_ => IsMyAvatarHost && !IsEnableBuild && !App.Ui.IsTyping && Joystick.KeyDirection() != Vector2.Zero)
+        App.Input.Keys.Where(_ => IsMyAvatarHost && !IsEnableBuild && Joystick.KeyDirection() != Vector2.Zero)
             .Subscribe(_ => _avatarGesture.ShouldUiHidden.Value = false)
             .RegisterTo(cancel);
         if (_roomService.IsShowroomMode)

@@ -15,6 +15,12 @@ public sealed class LiveService(
     private readonly SerialDisposable _polling = new();
     private int _statusesToIgnore;
 
+    /// <summary>The user whose request to join was answered last.</summary>
+    private string? _justAnswered;
+
+    /// <summary>In how many statuses their request is ignored, since those may have been sent before the answer.</summary>
+    private int _statusesBeforeAnswer;
+
     /// <summary>0 without a live.</summary>
     public ReactiveProperty<int> MediaId { get; } = new();
 
@@ -122,6 +128,28 @@ public sealed class LiveService(
     public void MarkAsPendingLiveChecked() => ShouldCheckPendingLive = false;
 
     public bool IsIncludeInCollabUsers(string? meId) => !string.IsNullOrEmpty(meId) && CollabUsers.Any(guest => guest.PumloId == meId);
+
+    /// <summary>Takes the open requests to join from a status, except one that was answered after the servers had sent it.</summary>
+    public void SetCollabRequests(IReadOnlyList<CollabRequest> requests)
+    {
+        if (_statusesBeforeAnswer > 0)
+        {
+            _statusesBeforeAnswer--;
+            requests = [.. requests.Where(request => request.PumloId != _justAnswered)];
+        }
+        CollabRequests.Value = requests;
+        foreach (var request in requests)
+            CollabRequest.OnNext(request);
+    }
+
+    /// <summary>Removes a request that has been answered.</summary>
+    public void EndCollabRequest(CollabRequest request)
+    {
+        _justAnswered = request.PumloId;
+        // The one that the view has requested, and the one that the host pushes.
+        _statusesBeforeAnswer = 2;
+        CollabRequests.Value = [.. CollabRequests.Value.Where(other => other.PumloId != request.PumloId)];
+    }
 
     public void UpdateMetricsIsCollabGuest(bool isCollabGuest) => liveMetricsService.UpdateIsCollabGuest(isCollabGuest);
 

@@ -23,10 +23,7 @@ public sealed class LiveCollab(
         liveService.CollabAvailable.Value = isAvailable;
         liveService.CollabGuestState.Value = collab.CollabGuestState;
         if (checkRequest)
-            liveService.CollabRequests.Value = collab.Requests;
-        if (isAvailable && checkRequest)
-            foreach (var request in collab.Requests)
-                liveService.CollabRequest.OnNext(request);
+            liveService.SetCollabRequests(isAvailable ? collab.Requests : []);
         var isHost = liveService.MediaOwnerPumloId.Value == appDataHolder.PumloId;
         var isGuest = liveService.IsIncludeInCollabUsers(appDataHolder.PumloId);
         liveService.UpdateMetricsIsCollabGuest(isGuest);

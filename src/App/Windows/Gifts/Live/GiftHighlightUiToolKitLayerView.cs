@@ -19,6 +19,10 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     [Authored]
     private readonly Vector2 _positionAbovePeople;
 
+    /// <summary>In a wide window, where the comments take the side.</summary>
+    [Authored]
+    private readonly Vector2 _positionBesideTitle;
+
     [Authored]
     private readonly Vector2 _positionBelowFaces;
 
@@ -41,9 +45,8 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     public bool IsOverTitle => _taken.Count > 0 && IsAbovePeople;
     public bool IsEmptyLaneExists => _taken.Count < _lanes.Count;
 
-    /// <summary>In a wide window the lanes fit beside the faces, and the comments of a game are where they would be below them.</summary>
-    private bool FitsBesideFaces => ChatUiToolKitLayerView.WidthBesideGame(Owner.Parent!.Rect.Area) > _usualPosition.X + Owner.Rect.SizeDelta.X;
-    private bool IsAbovePeople => _isInRoom && !FitsBesideFaces;
+    private bool HasRoomBesideScene => ChatUiToolKitLayerView.HasRoomBesideScene(Owner.Parent!.Rect.Area);
+    private bool IsAbovePeople => _isInRoom && !HasRoomBesideScene;
 
     /// <summary>Moves the lanes down when their usual position is taken: by the faces of the back line, or by the theme of a party game.</summary>
     public void KeepBelowFaces(bool isOn)
@@ -93,8 +96,9 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
         Owner.Require<Canvas>().Layer = IsAbovePeople ? null : UiLayer.Game;
         Owner.Rect.Position =
             IsAbovePeople ? _positionAbovePeople
+            : _comments != ChatUIType.TopMode && HasRoomBesideScene ? _positionBesideTitle
             : _comments == ChatUIType.WorldMode ? _positionBelowWorldComments
-            : _isBelowFaces && !FitsBesideFaces ? _positionBelowFaces
+            : _isBelowFaces && !HasRoomBesideScene ? _positionBelowFaces
             : _comments == ChatUIType.TopMode ? _positionBelowGameComments
             : _usualPosition;
     }

@@ -26,7 +26,7 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>Width kept free beside the chat during a game, for the button that hides it.</summary>
     private const float ToggleWidth = 52;
 
-    /// <summary>The chat's area during a game and in a world: its distance from the upper edge, and its height.</summary>
+    /// <summary>In a narrow window, the chat's area during a game and in a world: its distance from the upper edge, and its height.</summary>
     private static readonly (float Top, float Height) GameBand = (66, 65);
 
     /// <summary>While somebody has to be heard, when games keep this much free.</summary>
@@ -35,10 +35,20 @@ public sealed class ChatUiToolKitLayerView : Component
     private static readonly (float Top, float Height) WorldBand = (102, 130);
 
     /// <summary>In the room, where it is between the stick and the people.</summary>
-    private static readonly (float Bottom, float Height) RoomBand = (200, 66);
+    private static readonly (float Bottom, float Height) RoomBand = (AboveStick, 66);
 
-    /// <summary>Games keep to this width in the middle, apart from a few controls at the edges.</summary>
-    private const float GameWidth = 375;
+    private const float AboveStick = 200;
+
+    /// <summary>The middle of the window, where people stand and games are played. A wide window has free space at its sides.</summary>
+    private const float SceneWidth = 375;
+
+    /// <summary>The chat's width with the window's margin.</summary>
+    private const float SideWidth = 255;
+
+    /// <summary>In a wide window the chat has room for ten lines, below the title.</summary>
+    private const float HeightBesideScene = 360;
+
+    private const float TitleHeight = 106;
 
     /// <summary>What a game's controls at the left edge take above and below the chat in a wide window.</summary>
     private const float GameControlsAbove = 330;
@@ -94,7 +104,6 @@ public sealed class ChatUiToolKitLayerView : Component
     private readonly Subject<ChatReceiveData> _onClickChatCell = new();
     private readonly Subject<ChatReceiveData> _onLongTapChatCell = new();
     private ChatCell? _latest;
-    private (Vector2 Min, Vector2 Max)? _bottomOffsets;
     private ChatUIType _mode = ChatUIType.BottomMode;
     private float _heightBelow;
     private bool _isHeld;
@@ -103,7 +112,9 @@ public sealed class ChatUiToolKitLayerView : Component
     private (float Offset, float Height) _culledAt;
     private CanvasGroup _lines = null!;
     private Mask _mask = null!;
+    private bool _isBesideScene;
     private bool _isLowBand;
+    private float _aboveField;
     private float _softTop;
     private double _latestAt;
 
@@ -145,18 +156,19 @@ public sealed class ChatUiToolKitLayerView : Component
 
     /// <summary>Comments fade only where they cover something: whoever looks back at them would think that they are lost.</summary>
     private float FadeDelaySeconds =>
-        _mode == ChatUIType.WorldMode ? WorldFadeDelaySeconds
+        _isBesideScene ? float.PositiveInfinity
+        : _mode == ChatUIType.WorldMode ? WorldFadeDelaySeconds
         : _mode == ChatUIType.TopMode && _isLowBand && !HasClues ? GameFadeDelaySeconds
         : float.PositiveInfinity;
 
     private bool IsAtEnd => _latest == null || DistanceToEnd <= _latest.Height;
 
-    /// <summary>The free width at each side of the players and of what a game shows.</summary>
-    public static float WidthBesideGame(in Rect window) => (window.Width - GameWidth) / 2;
+    /// <summary>Whether the chat and the banners of gifts fit beside the people and what a game shows.</summary>
+    public static bool HasRoomBesideScene(in Rect window) => (window.Width - SceneWidth) / 2 > SideWidth;
 
     /// <summary>
-    /// During a game or in a world the chat is a low band under the top bar; the input field stays at the bottom. In a wide window it has the free
-    /// space beside a game. A narrow one keeps the band while the user writes, too, since a game has its buttons above the field.
+    /// During a game or in a world the chat is a low band; the input field stays at the bottom. In a wide window it has the free space beside the
+    /// scene. A narrow one keeps the band while the user writes, too, since a game has its buttons above the field.
     /// </summary>
     public void SetMode(ChatUIType mode)
     {
@@ -225,6 +237,7 @@ public sealed class ChatUiToolKitLayerView : Component
         _lines = _commentScroll.Owner.Require<CanvasGroup>();
         _mask = _commentScroll.Owner.Parent!.Require<Mask>();
         _softTop = _mask.SoftTop;
+        _aboveField = Owner.Rect.Position.Y + _mask.Owner.Rect.OffsetMin.Y;
     }
 
     protected override void OnStart()
@@ -317,41 +330,47 @@ public sealed class ChatUiToolKitLayerView : Component
     private void PlaceLines()
     {
         _autoScrolls |= !_isHeld && IsAtEnd;
-        var lines = _commentScroll.Owner.Parent!.Rect;
-        var (below, above) = _bottomOffsets ??= (lines.OffsetMin, lines.OffsetMax);
         var window = Owner.Parent!.Rect.Area;
-        var isBesideGame = _mode == ChatUIType.TopMode && WidthBesideGame(window) > Owner.Rect.SizeDelta.X - ToggleWidth;
-        _isLowBand = _mode == ChatUIType.RoomMode || (_mode == ChatUIType.TopMode && !isBesideGame);
-        if (_mode == ChatUIType.RoomMode)
-        {
-            below.Y = RoomBand.Bottom - Owner.Rect.Position.Y;
-            above.Y = below.Y + RoomBand.Height - Owner.Rect.SizeDelta.Y;
-        }
-        else if (isBesideGame || _isLowBand || _mode == ChatUIType.WorldMode)
-        {
-            var (top, height) =
-                isBesideGame ? (GameControlsAbove, window.Height - GameControlsAbove - GameControlsBelow)
-                : _isLowBand ? (Speaker is null ? GameBand : SpeakerBand)
-                : WorldBand;
-            var edge = window.Height - Owner.Rect.Position.Y - top;
-            below.Y = edge - height;
-            above.Y = edge - Owner.Rect.SizeDelta.Y;
-            if (_mode == ChatUIType.TopMode)
-                above.X -= ToggleWidth;
-        }
-        else
-        {
-            below.Y += _heightBelow;
-            above.Y = Math.Max(above.Y, below.Y + MinHeight - Owner.Rect.SizeDelta.Y);
-        }
-        lines.OffsetMin = below;
-        lines.OffsetMax = above;
+        _isBesideScene = HasRoomBesideScene(window);
+        _isLowBand = !_isBesideScene && _mode is (ChatUIType.TopMode or ChatUIType.RoomMode);
+        var (bottom, height) = _isBesideScene ? BandBesideScene(window.Height) : BandOverScene(window.Height);
+        var below = bottom - Owner.Rect.Position.Y;
+        var right = _mode == ChatUIType.TopMode ? -ToggleWidth : 0;
+        var lines = _mask.Owner.Rect;
+        lines.OffsetMin = new Vector2(0, below);
+        lines.OffsetMax = new Vector2(right, below + height - Owner.Rect.SizeDelta.Y);
         _commentScroll.SetClass("LowBand", _isLowBand);
-        _commentScroll.SetClass("WithoutOld", _mode is ChatUIType.TopMode or ChatUIType.RoomMode);
-        _commentScroll.SetClass("WalkingBand", _mode == ChatUIType.WorldMode);
+        _commentScroll.SetClass("WithoutOld", _isLowBand || _mode == ChatUIType.TopMode);
+        _commentScroll.SetClass("WalkingBand", !_isBesideScene && _mode == ChatUIType.WorldMode);
         _mask.SoftTop = _isLowBand ? 0 : _softTop;
         _culledAt = default;
-        _jumpToLatestButton.Owner.Rect.Position = new Vector2(above.X, below.Y + JumpMargin);
+        _jumpToLatestButton.Owner.Rect.Position = new Vector2(right, below + JumpMargin);
+    }
+
+    /// <summary>The distance of the comments' lower edge from that of the window, and their height.</summary>
+    private (float Bottom, float Height) BandBesideScene(float windowHeight)
+    {
+        if (_mode == ChatUIType.TopMode)
+            return (GameControlsBelow, windowHeight - GameControlsAbove - GameControlsBelow);
+        var bottom = _mode == ChatUIType.BottomMode ? _aboveField + _heightBelow : AboveStick;
+        return (bottom, Math.Min(HeightBesideScene, windowHeight - TitleHeight - bottom));
+    }
+
+    /// <inheritdoc cref="BandBesideScene"/>
+    private (float Bottom, float Height) BandOverScene(float windowHeight)
+    {
+        if (_mode == ChatUIType.RoomMode)
+            return RoomBand;
+        if (_mode == ChatUIType.BottomMode)
+        {
+            var bottom = _aboveField + _heightBelow;
+            return (bottom, Math.Max(MinHeight, Owner.Rect.Position.Y + Owner.Rect.SizeDelta.Y - bottom));
+        }
+        var (top, height) =
+            _mode == ChatUIType.WorldMode ? WorldBand
+            : Speaker is null ? GameBand
+            : SpeakerBand;
+        return (windowHeight - top - height, height);
     }
 
     /// <summary>Scrolls smoothly to the end. Once there, the filler above the first lines can shrink unnoticed.</summary>

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The input field for comments. It stays open after a comment, for the next one, unless the user needs the keys to walk.</summary>
+/// <summary>The input field for comments. It stays open after a comment, for the next one.</summary>
 public sealed class CommentField : Component
 {
     /// <summary>From edge to edge of the narrowest window.</summary>
@@ -60,8 +60,6 @@ public sealed class CommentField : Component
 
     private bool HoldsWords => IsWriting && _sendComment.Owner.Active;
 
-    private static bool IsWalking => App.Scene.Get<Joystick>() != null;
-
     protected override void OnCreate() => WidthBesideButtons = Owner.Rect.SizeDelta.X;
 
     protected override void OnStart()
@@ -92,10 +90,8 @@ public sealed class CommentField : Component
         if (string.IsNullOrWhiteSpace(comment))
             return;
         _commentInputField.Text = "";
-        // Escape then ends the writing, not the live. The send button has taken the focus.
-        _commentInputField.StaysOpen = !IsWalking;
-        if (_commentInputField.StaysOpen)
-            App.Ui.Focus = _commentInputField.Owner;
+        // The send button has taken the focus.
+        App.Ui.Focus = _commentInputField.Owner;
         _hasJustSent = true;
         _onCommentSendButtonTapped.OnNext(comment);
     }

@@ -18,12 +18,6 @@ public sealed class CollabRequestDialogPresenter(
 
     private readonly AsyncLock _asking = new();
 
-    /// <summary>The user whose request was answered last.</summary>
-    private string? _justAnswered;
-
-    /// <summary>In how many statuses their request is ignored, since those may have been sent before the answer.</summary>
-    private int _statusesToIgnore;
-
     /// <summary>
     /// Runs until the token is cancelled. Requests that arrive while another one is handled are skipped: the next status contains them again.
     /// So are those that wait for the end of a game's round, so that a player who has left can come back meanwhile.
@@ -81,11 +75,6 @@ public sealed class CollabRequestDialogPresenter(
 
     private async Task AnswerAsync(CollabRequest request, CancellationToken cancellationToken)
     {
-        if (request.PumloId == _justAnswered && _statusesToIgnore > 0)
-        {
-            _statusesToIgnore--;
-            return;
-        }
         // Closes the dialog if the viewer withdraws the request.
         using var left = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
         using var watching = liveService
@@ -94,6 +83,7 @@ public sealed class CollabRequestDialogPresenter(
             .Subscribe(_ => left.Cancel());
         if (await ProcessCollabRequestAsync(request, left.Token) is not { } isAccepted)
             return;
+        liveService.EndCollabRequest(request);
         using var waiting = loadingManager.Hold();
         var mediaId = liveService.MediaId.Value;
         errorHandler.ThrowError(
@@ -103,9 +93,7 @@ public sealed class CollabRequestDialogPresenter(
                     : mediaRepository.RefuseCollabAsync(mediaId, request, cancellationToken)
             )
         );
-        liveService.CollabRequests.Value = [.. liveService.CollabRequests.Value.Where(other => other.PumloId != request.PumloId)];
-        _justAnswered = request.PumloId;
-        // The one that the view has requested, and the one that the host pushes.
-        _statusesToIgnore = 2;
+        // Statuses that came meanwhile may have brought it back, and more of them may be on their way.
+        liveService.EndCollabRequest(request);
     }
 }
