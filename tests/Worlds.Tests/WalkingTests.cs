@@ -111,6 +111,25 @@ public sealed class WalkingTests : IDisposable
         Assert.Equal(0, Vector2.Distance(way, walk.GetDirection(Vector2.Zero)), 0.01);
     }
 
+    [Fact]
+    public void A_tap_means_what_was_seen_when_the_finger_came_down()
+    {
+        var camera = new SceneObject("Camera").Add<Camera>();
+        using var manager = new WorldCameraManager(new(), null!);
+        manager.Register(camera, enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        manager.Setup(null);
+        var point = new Vector2(100, 70);
+        var seen = camera.RayThrough(point);
+        _yard.App.Tap(point);
+
+        camera.Owner.Position = new(1, 2, 3);
+        camera.Owner.Angles = new(20, 60, 0);
+
+        var tapped = manager.RayOfTap(point);
+        Assert.Equal(0, Vector3.Distance(seen.Origin, tapped.Origin), 1e-4);
+        Assert.Equal(0, Vector3.Distance(seen.Direction, tapped.Direction), 1e-4);
+    }
+
     [Theory]
     [InlineData(false, 0)]
     [InlineData(true, 3)] // whose seats are taken is only a thing to walk to

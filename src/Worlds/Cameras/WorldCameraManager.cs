@@ -20,8 +20,11 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <summary>After all that moves an avatar, and just before the virtual cameras.</summary>
     private const int CameraLateOrder = 39;
 
-    /// <summary>In first person the camera looks away from the point around which it turns, so its yaw is half a turn from the avatar's.</summary>
-    private static readonly WorldCameraParameter DefaultFps = new(WorldCameraMode.Fps, MinFpsRadius, new(0, HeadHeight, 0), new(-15, 180));
+    /// <summary>
+    /// In first person the camera looks away from the point around which it turns, so its yaw is half a turn from the avatar's. It looks a little down:
+    /// the way ahead is in the picture then, and from a seat a film as well as a fire.
+    /// </summary>
+    private static readonly WorldCameraParameter DefaultFps = new(WorldCameraMode.Fps, MinFpsRadius, new(0, HeadHeight, 0), new(5, 180));
     private static readonly WorldCameraParameter DefaultTps = new(WorldCameraMode.Tps, TpsRadiusScaleUnit, new(0, HeadHeight, 0), new(15, 0));
 
     private readonly Subject<Unit> _onShouldCameraUpdate = new();
@@ -85,6 +88,8 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         _subscriptions.Add(Disposable.Create(_clearView.End));
         // On an object of its own: features switch the camera's off while they show another.
         var ticker = new SceneObject("WorldCameraUpdate");
+        _touchedPose = WorldPose.Of(Camera.Owner);
+        App.Frame.Each(Stage.Start).Subscribe(_ => NoticeTouch()).AddTo(_subscriptions);
         _subscriptions.Add(Disposable.Create(() => ticker.Destroy()));
         ticker
             .Each(Stage.Late, CameraLateOrder)

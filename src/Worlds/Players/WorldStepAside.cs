@@ -21,7 +21,10 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
     private const float Speed = 0.5f;
 
     /// <summary>Whoever walks towards somebody begins to turn aside at this distance, and passes at half of it.</summary>
-    private const float Foresight = 1.3f;
+    private const float Foresight = 1.6f;
+
+    /// <summary>Others are seen this much later than on their own device. Two who run towards each other get almost two metres nearer meanwhile.</summary>
+    private const float SecondsLate = 0.3f;
     private const float SecondsBetweenLooks = 0.25f;
 
     private Vector2 _direction;
@@ -55,6 +58,9 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
             if (other == avatar || !other.Root.Active || other.WorldPlayer.RidableItem != null)
                 continue;
             var way = other.Root.Position - avatar.Root.Position;
+            var velocity = other.WorldPlayer.Rigidbody.Velocity;
+            if (chosen.X * velocity.X + chosen.Y * velocity.Z < 0)
+                way += SecondsLate * velocity;
             var distance = new Vector2(way.X, way.Z).Length();
             if (way.Length() > Foresight || distance < 0.01f || chosen.X * way.X + chosen.Y * way.Z <= 0)
                 continue;

@@ -18,9 +18,6 @@ public sealed class WorldAvatarSetup(
     UIManager uiManager
 ) : IDisposable
 {
-    /// <summary>In first person, from a seat: a little down, so that a film is in the picture as well as a fire.</summary>
-    private const float SeatedPitch = 5;
-
     private static readonly TimeSpan JumpThrottle = TimeSpan.FromMilliseconds(100);
 
     private readonly CompositeDisposable _subscriptions = [];
@@ -156,8 +153,6 @@ public sealed class WorldAvatarSetup(
             {
                 camera.SetCameraMode(isFirstPerson ? WorldCameraMode.Fps : WorldCameraMode.Tps);
                 camera.UpdateCameraAngleYByAvatar(root);
-                if (isFirstPerson && avatar.WorldPlayer.RidableItem != null)
-                    camera.SetAngle(camera.Parameter.Angle with { X = SeatedPitch });
             })
             .AddTo(root);
         WorldStage.OnJumpClick.Subscribe(_ => controller.WorldAvatarRidableController.Leave()).AddTo(root);
@@ -194,7 +189,7 @@ public sealed class WorldAvatarSetup(
                 // An arrow means what it points at. That may move on, as the star of a race does, and must not draw the user after it.
                 if (App.Scene.GetAll<Waypoint>().FirstOrDefault(waypoint => waypoint.Covers(point)) is { Target: { } target })
                     walk.Begin(WorldStage.Owner, target.Position);
-                else if (!walk.TryBegin(managers.Camera.Camera.RayThrough(point)))
+                else if (!walk.TryBegin(managers.Camera.RayOfTap(point)))
                     return;
                 avatarGesture.RequestToggleCancel.OnNext(default);
             })

@@ -29,7 +29,7 @@ public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras,
 
     private WorldPlayer? FindPerson(Vector2 point)
     {
-        var ray = cameras.Camera.RayThrough(point);
+        var ray = cameras.RayOfTap(point);
         foreach (var hit in _hits.AsSpan(0, App.Physics.CastAll(ray, _hits, layerSet: Tappable)))
         {
             var player = hit.Collider.Owner.Get<WorldPlayer>();

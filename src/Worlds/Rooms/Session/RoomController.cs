@@ -203,7 +203,7 @@ public sealed partial class RoomController : Component
     private void UseFurnitureAt(Vector2 screenPoint)
     {
         if (
-            !App.Physics.Cast(_worldCamera.RayThrough(screenPoint), out var hit, layerSet: 1u << LayerValue.MultiGameLayer)
+            !App.Physics.Cast(_cameraManager.RayOfTap(screenPoint), out var hit, layerSet: 1u << LayerValue.MultiGameLayer)
             || hit.Collider.Owner.GetAbove<RoomFurnitureTapDispatcher>() is not { } tapped
         )
             return;
