@@ -17,10 +17,13 @@ public sealed class HeldFish : Component
     private const float SmallestSize = 0.55f;
 
     /// <summary>How deep the hands sink into the fish, as a part of its height.</summary>
-    private const float Grip = 0.2f;
+    private const float Grip = 0.15f;
+
+    /// <summary>From the middle of a fish in both arms to each hand.</summary>
+    private const float HandDistance = 0.22f;
 
     /// <summary>How far the fish lies behind the hands, as a part of the way to the body. What holds it is in front of it.</summary>
-    private const float BehindHands = 0.4f;
+    private const float BehindHands = 0.15f;
 
     /// <summary>Above the feet. An emote may lower the hands, and the board would cover the fish there.</summary>
     private const float LowestHold = 0.85f;
@@ -48,7 +51,13 @@ public sealed class HeldFish : Component
         _catcher = catcher;
         _isInBothArms = NeedsBothArms(cm);
         var size = Math.Clamp(FullSize * MathF.Pow(cm / FullCm, 0.4f), SmallestSize, FullSize);
-        var (bottom, top) = picture.Texture is ImageTexture image ? FishRows(image) : (0, 1);
+        var (bottom, top) = (0f, 1f);
+        if (picture.Texture is ImageTexture image)
+        {
+            (bottom, top) = FishRows(image);
+            if (_isInBothArms)
+                bottom = (Underside(image, 0.5f - HandDistance / size) + Underside(image, 0.5f + HandDistance / size)) / 2;
+        }
         _belly = size * (bottom - 0.5f);
         _back = size * (top - 0.5f);
         Owner.Require<SpriteRenderer>().Sprite = picture;
@@ -77,6 +86,16 @@ public sealed class HeldFish : Component
     {
         var hand = catcher.GetTransform(palm);
         return hand != null ? hand : catcher.GetTransform(wrist);
+    }
+
+    /// <summary>The lowest point of the fish at a part of the picture's width, as a part of its height.</summary>
+    private static float Underside(ImageTexture image, float x)
+    {
+        var column = (int)(Math.Clamp(x, 0, 1) * (image.Width - 1));
+        for (var row = 0; row < image.Height; row++)
+            if (image.Pixels[4 * (row * image.Width + column) + 3] > 127)
+                return (float)row / image.Height;
+        return 0;
     }
 
     /// <summary>Where the fish begins and ends in its picture, as parts of the height from below.</summary>

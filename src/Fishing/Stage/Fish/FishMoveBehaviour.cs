@@ -11,6 +11,10 @@ public sealed class FishMoveBehaviour : Component
     private const float TugDistance = 0.2f;
     private const float LeapSeconds = 0.3f;
 
+    /// <summary>Between these, a fish that pulls away from the boat is also seen in a narrow window, however large the crew.</summary>
+    private const float MinPullX = -1.9f;
+    private const float MaxPullX = -0.7f;
+
     /// <summary>Degrees a second that a fighting fish turns at most.</summary>
     private const float MaxTurnSpeed = 480;
 
@@ -124,7 +128,7 @@ public sealed class FishMoveBehaviour : Component
             _pullSeconds = _random.Range(MinPullSeconds, MaxPullSeconds);
             fight.Append(DrawIn(CalcTargetPosition(remaining, count, towardsTarget: true)));
             var back = CalcTargetPosition(remaining, count, towardsTarget: false);
-            back.X += _random.Range(-Status.FishResistanceRandomX, Status.FishResistanceRandomX);
+            back.X = Math.Clamp(back.X + _random.Range(-Status.FishResistanceRandomX, Status.FishResistanceRandomX), MinPullX, MaxPullX);
             fight.Append(Pulling(back, _pullSeconds).With(Ease.InOutQuad));
         }
         return fight.BoundTo(Owner).Finished();

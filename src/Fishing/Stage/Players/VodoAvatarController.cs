@@ -97,18 +97,9 @@ public sealed class VodoAvatarController : Component
     public void PlayAnimation(string pumloId, string animationName, bool forcePlay, bool isShare) =>
         PlayAnimationAsync(pumloId, animationName, forcePlay, isShare).Forget();
 
+    /// <summary>Holds the rod upright. The gestures of the harbour would lay it across a neighbour.</summary>
     public void PlayIdleAnimation(string pumloId, bool forcePlay, bool isSelfPlay) =>
-        PlayAnimation(
-            pumloId,
-            _playerAvatars.GetAnimationType(pumloId) switch
-            {
-                VodoAnimationName.AvatarAnimationType.TypeF => VodoAnimationName.IdleF,
-                VodoAnimationName.AvatarAnimationType.TypeM => VodoAnimationName.IdleM,
-                _ => VodoAnimationName.Idle,
-            },
-            forcePlay,
-            isSelfPlay
-        );
+        PlayAnimation(pumloId, VodoAnimationName.Idle, forcePlay, isSelfPlay);
 
     /// <summary>Completes when the motion has replaced the one before, or after a second if it hasn't.</summary>
     public async Task PlayAnimationAsync(string pumloId, string animationName, bool forcePlay, bool isShare)
