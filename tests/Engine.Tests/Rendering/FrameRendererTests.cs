@@ -46,6 +46,22 @@ public class FrameRendererTests
         Assert.Equal(["FFFFFFFF", "00FF00FF", "0000FFFF", "FF0000FF", "808080FF"], new[] { 30, 33, 38, 44, 55 }.Select(x => picture.At(x, 20)));
     }
 
+    [Fact]
+    public void A_layer_stays_hidden_until_the_last_who_hid_it_shows_it()
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
+        var camera = AddCamera("Camera", 0);
+        AddSquare("World", 0, new Vector3(0, 0, 0), 3, "Red");
+        var first = camera.Hide(1);
+        var second = camera.Hide(3);
+        first.Dispose();
+        app.Frames(1);
+        Assert.NotEqual("FF0000FF", app.Picture().At(30, 20));
+        second.Dispose();
+        app.Frames(1);
+        Assert.Equal("FF0000FF", app.Picture().At(30, 20));
+    }
+
     [Theory]
     [InlineData(60, 40)]
     [InlineData(900, 600)]
