@@ -189,7 +189,7 @@ public sealed class WalkingTests : IDisposable
     public void Whoever_stands_behind_a_fence_is_led_in_through_its_entrance()
     {
         foreach (var x in new[] { -2, 2 })
-            new SceneObject("Side", _yard.Root) { Position = new(x, 1, 4) }
+            new SceneObject("Side", _yard.Root) { Position = new(x, 1, 4), Layer = LayerValue.MultiGameLayer }
                 .Add<BoxCollider>()
                 .Size = new(0.2f, 2, 3);
         var player = _yard.PlayerAt(Wall);

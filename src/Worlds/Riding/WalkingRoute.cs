@@ -6,8 +6,8 @@ public sealed class WalkingRoute
     /// <summary>Metres between the places that are tried.</summary>
     private const float Grid = 0.35f;
 
-    /// <summary>Enough for a whole park.</summary>
-    private const int MaxPlaces = 5000;
+    /// <summary>Enough for half a park. More would be felt as a pause where no way leads to the goal.</summary>
+    private const int MaxPlaces = 2000;
 
     /// <summary>From here one reaches the goal by walking straight on.</summary>
     private const float NearGoal = 0.7f;
