@@ -61,7 +61,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
             return;
         }
         float? effect = Party.IsOwner ? 0 : null;
-        _playerPointView.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, effect);
+        _playerPointView.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, effect, isFinal: _resultView.Active);
         _viewerPointView.ShowPoint([(new Person("", Text("viewers"), ""), status.ViewerPoint)], effect);
         _resultText.Text =
             Best is { } best && best.Count() == 1 ? Text("result", Roster[best.First().PumloId].Name, best.Key) : Text("tie", Best?.Key);

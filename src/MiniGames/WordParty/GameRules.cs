@@ -6,6 +6,9 @@ namespace Tesmira.MiniGames.RazivodiZuraDuvuva;
 public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status, Command>(party)
 {
     public const int MaxWordLength = 10;
+
+    /// <summary>Latin letters are half as wide as Japanese characters, and say less.</summary>
+    public const int MaxLatinWordLength = 20;
     private const int MaxResultVoteViewerCount = 9;
     private const int EntryWordTimeLimit = 180;
     private const int DebateTimeLimit = 300;
@@ -109,7 +112,7 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
         {
             if (command.BuildCommandParameter<EntryWordCommandParameter>()?.Text is not { } word || word == player.EntryWord)
                 return;
-            player.EntryWord = word.Shorten(MaxWordLength);
+            player.EntryWord = word.Shorten(MaxLatinWordLength);
             Publish();
         }
         else if (Phase == Status.Vote && command.CommandName is Command.VoteFromMember or Command.VoteFromViewer && !HasVote(sender))

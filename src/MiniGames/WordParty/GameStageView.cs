@@ -87,6 +87,10 @@ public sealed class GameStageView : PartyStageView<GameRules>
         : null;
 
     private Status Status => Game.NowStatus;
+
+    /// <summary>In the language of the game's texts.</summary>
+    private static int WordLimit => GameLocalizer.GetLanguageString() == "ja" ? GameRules.MaxWordLength : GameRules.MaxLatinWordLength;
+
     private string OneLineTheme => Game.Themes.GetOneLineFullString(Status.Theme);
 
     protected override void Bind()
@@ -104,8 +108,8 @@ public sealed class GameStageView : PartyStageView<GameRules>
                 _rows.Select(static row => row.Choice.Chosen).Merge().Subscribe(VoteFor)
             )
             .AddTo(this);
-        _wordInputField.Limit = GameRules.MaxWordLength;
-        _wordInputField.Placeholder!.Owner.Require<TextGraphic>().LocalizeFormatted("input_hint", GameRules.MaxWordLength);
+        _wordInputField.Limit = WordLimit;
+        _wordInputField.Placeholder!.Owner.Require<TextGraphic>().LocalizeFormatted("input_hint", WordLimit);
     }
 
     protected override void Draw()
@@ -262,9 +266,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
     /// <summary>When no further letter fits, says so: the field would seem to be stuck.</summary>
     private void DrawOwnWord()
     {
-        var isFull = _wordInputField.Text.Length >= GameRules.MaxWordLength;
+        var isFull = _wordInputField.Text.Length >= WordLimit;
         _ownWord.Text =
-            isFull ? Text("input_hint", GameRules.MaxWordLength)
+            isFull ? Text("input_hint", WordLimit)
             : Game.OwnWord == "" ? Text("no_word_yet")
             : Text("your_word", Game.OwnWord);
     }
