@@ -51,7 +51,8 @@ public sealed class HeldFish : Component
         _catcher = catcher;
         _isInBothArms = NeedsBothArms(cm);
         var size = Math.Clamp(FullSize * MathF.Pow(cm / FullCm, 0.4f), SmallestSize, FullSize);
-        var (bottom, top) = (0f, 1f);
+        var bottom = 0f;
+        var top = 1f;
         if (picture.Texture is ImageTexture image)
         {
             (bottom, top) = FishRows(image);
