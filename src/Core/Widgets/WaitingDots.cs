@@ -1,7 +1,7 @@
 namespace Tesmira.Core;
 
 /// <summary>Three dots that rise one after another, like a typing indicator.</summary>
-public sealed class WaitingDots : Component
+public sealed class WaitingDots : Component, IShowsWait
 {
     private const float PeriodSeconds = 1.1f;
     private const float Height = 7;

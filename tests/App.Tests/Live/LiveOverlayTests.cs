@@ -159,7 +159,7 @@ public class LiveOverlayTests
             },
         ];
         Array.ForEach(lines, chat.AddComment);
-        Assert.Equal(["Welcome", "Ann sent a star", "By Ben"], chat.Owner.FindAll("Words").Select(words => words.Require<LabelElement>().Text));
+        Assert.Equal(["Welcome", "Ann", "By Ben"], chat.Owner.FindAll("Words").Select(words => words.Require<LabelElement>().Text));
         Array.ForEach(lines, chat.RemoveComment);
         Assert.Empty(chat.Owner.FindAll("Words"));
     }

@@ -130,6 +130,10 @@ public class ControlTests
         field.Label = Elements.Box("Label", field.Owner, 0, 0, 10, 10).Add<PlainText>();
         App.Ui.Focus = field.Owner;
         app.Frames();
+        Assert.Equal(-Vector2.UnitX, stick.Direction); // the arrow has nothing to do in an empty text
+
+        field.Text = "A";
+        app.Frames();
         Assert.Equal(Vector2.Zero, stick.Direction);
     }
 

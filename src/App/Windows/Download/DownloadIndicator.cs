@@ -26,13 +26,11 @@ public sealed class DownloadIndicator : Component
             _noticeText.Text = StorageCheck.ErrorMessageFor(AppHost.Current.DataFolder) ?? Localizer.GetString(Label.ServerErrorNetworkError);
     }
 
-    /// <summary>Whether waiting dots or a progress bar are on screen already: one indicator is enough.</summary>
+    /// <summary>One indicator is enough.</summary>
     private bool IsWaitShownElsewhere()
     {
-        if (App.Scene.Get<ExportProgressView>() != null || App.Scene.Get<RoomSplashView>() != null)
-            return true;
-        foreach (var dots in App.Scene.GetAll<WaitingDots>())
-            if (!dots.Owner.IsBelow(Owner))
+        foreach (var other in App.Scene.GetAll<IShowsWait>())
+            if (!other.Owner.IsBelow(Owner))
                 return true;
         return false;
     }

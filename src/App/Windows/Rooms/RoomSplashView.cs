@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>Covers the view while a room loads.</summary>
-public sealed class RoomSplashView : Component
+public sealed class RoomSplashView : Component, IShowsWait
 {
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
 

@@ -12,6 +12,9 @@ internal sealed class HostToast : Component
     /// <summary>Leaves the buttons at both edges free. A longer text wraps.</summary>
     private const float MaxWidth = 190;
 
+    /// <summary>Its distance from a field above which it has risen.</summary>
+    private const float Margin = 8;
+
     [Authored]
     private readonly Toast _toast;
 
@@ -27,6 +30,10 @@ internal sealed class HostToast : Component
     [Authored]
     private readonly Sprite _noteSign;
 
+    private float _usualY;
+
+    protected override void OnCreate() => _usualY = _toast.Owner.Rect.Position.Y;
+
     protected override void OnStart()
     {
         HostApp
@@ -40,6 +47,24 @@ internal sealed class HostToast : Component
             .SubscribeAwait(async (toast, cancel) => await ShowAsync(toast.Message, toast.IsDone, cancel), AwaitOperation.Switch)
             .AddTo(this);
     }
+
+    protected override void OnUpdate()
+    {
+        if (_toast.Owner.Active)
+            _toast.Owner.Rect.Position = _toast.Owner.Rect.Position with { Y = FreeY() };
+    }
+
+    /// <summary>It rises above the field in which the user writes, if it would cover that.</summary>
+    private float FreeY()
+    {
+        if (App.Ui.EditedField is not { } field)
+            return _usualY;
+        var area = field.Owner.Rect.OnScreen();
+        var isCovered = YOf(area.Min) < _usualY + _toast.Owner.Rect.Area.Height && YOf(area.Max) > _usualY;
+        return isCovered ? YOf(area.Max) + Margin : _usualY;
+    }
+
+    private float YOf(Vector2 screenPoint) => Owner.Rect.FromScreen(screenPoint).Y - Owner.Rect.Area.Min.Y;
 
     private static void Show(string message, bool isDone)
     {

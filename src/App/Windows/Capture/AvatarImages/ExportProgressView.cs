@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>A progress bar with a percentage, for the windows in which images of the avatar are made.</summary>
-public sealed class ExportProgressView : Component
+public sealed class ExportProgressView : Component, IShowsWait
 {
     [Authored]
     private readonly TextGraphic _progressText;

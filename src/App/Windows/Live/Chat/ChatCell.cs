@@ -3,8 +3,8 @@ using System.Text;
 namespace Tesmira.Features;
 
 /// <summary>
-/// One line of the chat: a comment with its author's icon and name, or a short notice. Consecutive gifts of one person share a line, which describes
-/// the last gift and shows pictures of the last few kinds.
+/// One line of the chat: a comment with its author's icon and name, or a short notice. Consecutive gifts of one person share a line. It names the
+/// only kind, or shows pictures of the last few.
 /// </summary>
 public sealed class ChatCell : Component
 {
@@ -96,9 +96,10 @@ public sealed class ChatCell : Component
                 _gifts.RemoveAt(0);
             }
             kind = _gift!.Copy(_words.Owner.Parent);
-            kind.Owner.SiblingIndex = _gifts.Count;
             _gifts.Add(kind);
         }
+        if (_gifts.Count > 1)
+            _words.Text = Data.Nickname;
         kind.Add(gift, pictures);
     }
 

@@ -1,7 +1,7 @@
 namespace Tesmira.Fishing;
 
 /// <summary>Makes the pieces of a caption hop one after another, without end.</summary>
-public sealed class LoadingTextAnimation : Component
+public sealed class LoadingTextAnimation : Component, IShowsWait
 {
     [Authored]
     private readonly List<SceneObject> _animationTexts = [];
