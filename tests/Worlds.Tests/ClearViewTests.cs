@@ -11,9 +11,10 @@ public sealed class ClearViewTests : IDisposable
     [InlineData(1, 1.4f, false, true)]
     [InlineData(0.12f, 1.4f, false, true)]
     [InlineData(0.03f, 1.4f, false, false)]
-    [InlineData(1, 1, false, false)]
+    [InlineData(1, 1.2f, false, true)]
+    [InlineData(1, 0.9f, false, false)]
     [InlineData(1, 1.4f, true, false)]
-    public void What_hides_the_players_face_fades_as_a_whole_unless_it_is_thin_or_carries_somebody(
+    public void What_hides_the_players_face_or_trunk_fades_as_a_whole_unless_it_is_thin_or_carries_somebody(
         float width,
         float height,
         bool hasPassenger,

@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Fades whole things while they hide the face of the player whom the camera shows, or are so near to the camera that it would look into them. What a
-/// player sits or stands on always stays.
+/// Fades whole things while they hide the face or the trunk of the player whom the camera shows, or are so near to the camera that it would look into
+/// them. What a player sits or stands on always stays.
 /// </summary>
 public sealed class ClearView
 {
@@ -41,6 +41,10 @@ public sealed class ClearView
 
     /// <summary>Across a face and its hair. A lamp post before it hides two of these points or more.</summary>
     private static readonly float[] FacePoints = [-0.18f, -0.12f, -0.06f, 0, 0.06f, 0.12f, 0.18f];
+
+    /// <summary>From the hips to the shoulders. A board over which only the face looks hides them all; a bed or a bench hides less, and stays.</summary>
+    private static readonly float[] TrunkHeights = [0.6f, 0.8f, 1];
+    private static readonly float[] TrunkPoints = [-0.1f, 0.1f];
 
     /// <summary>Along a foot.</summary>
     private static readonly float[] FootPoints = [-0.16f, 0, 0.16f];
@@ -110,16 +114,26 @@ public sealed class ClearView
         if (player is not null)
         {
             _goals.Clear();
-            foreach (var side in FacePoints)
-            {
-                var way = player.Owner.Position + FaceHeight * Vector3.UnitY + side * eye.Right - eye.Position;
-                _goals.Add(eye.Position + way * MathF.Max(0, 1 - Reach / way.Length()));
-            }
+            AddGoals(eye, player, FaceHeight, FacePoints);
             _inTheWay.UnionWith(FindBetween(eye.Position, MinHidden));
+            _goals.Clear();
+            foreach (var height in TrunkHeights)
+                AddGoals(eye, player, height, TrunkPoints);
+            _inTheWay.UnionWith(FindBetween(eye.Position, _goals.Count));
         }
         if (_inTheWay.Count > 0)
             foreach (var anyone in App.Scene.GetAll<WorldPlayer>())
                 _inTheWay.ExceptWith(FindBelow(anyone));
+    }
+
+    /// <summary>Points across the player, as the camera sees them.</summary>
+    private void AddGoals(SceneObject eye, WorldPlayer player, float height, float[] sides)
+    {
+        foreach (var side in sides)
+        {
+            var way = player.Owner.Position + height * Vector3.UnitY + side * eye.Right - eye.Position;
+            _goals.Add(eye.Position + way * MathF.Max(0, 1 - Reach / way.Length()));
+        }
     }
 
     /// <summary>What carries the player: all that is between their hips and the ground.</summary>
@@ -137,7 +151,7 @@ public sealed class ClearView
     {
         _found.Clear();
         App.Graphics.FindBetween(eye, CollectionsMarshal.AsSpan(_goals), minHidden, ThingLayers, MaxWidth, _found);
-        return _found.Where(static found => found.Owner.GetAbove<DisableRendererTrigger>() is null).Select(WholeOf);
+        return _found.Select(WholeOf);
     }
 
     /// <summary>A piece of furniture, a thing that says so, or else a part of a model.</summary>
