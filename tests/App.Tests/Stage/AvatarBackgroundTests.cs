@@ -54,9 +54,11 @@ public sealed class AvatarBackgroundTests
         view.Get<LightColorService>().ResetLightColor();
         background.SetVisibility(true);
 
+        // It stays for a moment: after a game the same avatar comes back.
         background.Clear(AvatarType.Remote0);
         view.App.Frames(2);
-        Assert.Empty(background.Owner.Children);
+        Assert.NotEmpty(background.Owner.Children);
+        view.App.Finish(App.Frame.Until(() => background.Owner.Children.Count == 0));
         Assert.Equal(Color.White, App.Graphics.LightColor);
 
         void Show(AvatarType place, params Part[] parts) => view.App.Finish(background.ReloadAsync(place, parts, default));

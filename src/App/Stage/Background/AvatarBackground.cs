@@ -8,6 +8,9 @@ public sealed class AvatarBackground : Component, IAvatarBackground
 {
     private const float MissingPiecesRetrySeconds = 60;
 
+    /// <summary>So long the background of somebody who has gone stays: after a game the stage is filled again, and would flash white.</summary>
+    private const float SecondsToRefill = 2;
+
     private readonly Dictionary<AvatarType, IReadOnlyList<Part>> _worn = [];
     private readonly Subject<Unit> _onShown = new();
 
@@ -73,7 +76,7 @@ public sealed class AvatarBackground : Component, IAvatarBackground
         if (avatarType == AvatarType.Remote0)
             _avatarService.UpdateRemote0BackgroundConstructionStatus(false);
         if (avatarType == _target)
-            Empty();
+            EmptyUnlessRefilledAsync(CancellationTokenSourceHelper.Recreate(ref _reloadCts)).Forget();
     }
 
     public void SetVisibility(bool visible)
@@ -104,6 +107,12 @@ public sealed class AvatarBackground : Component, IAvatarBackground
         await ReplaceAsync(parts, ending.Token);
         _avatarService.UpdateRemote0BackgroundConstructionStatus(_target == AvatarType.Remote0);
         RetryMissingPiecesAsync(parts, newest).Forget();
+    }
+
+    private async Task EmptyUnlessRefilledAsync(CancellationToken untilNextLook)
+    {
+        await App.Frame.Delay(SecondsToRefill, untilNextLook);
+        Empty();
     }
 
     /// <summary>Tries again to load missing pieces, until another look is shown.</summary>
