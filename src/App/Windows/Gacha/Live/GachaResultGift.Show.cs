@@ -59,7 +59,6 @@ public sealed partial class GachaResultGift
                 dialog.Close();
             throw;
         }
-        Status = EndStatus;
         ReturnStage();
         await App.Frame.Delay(SecondsAfterEnd, cancellationToken);
         Gift.SetLifeTimeExpired();

@@ -173,10 +173,13 @@ public sealed partial class GachaResultGift : GiftBehaviour
         _giftCamera.Owner.SetParent(_uiManager.Owner, Keep.Local);
         _screenshotService.AddCamera(_giftCamera);
         Disposable.Create(() => _screenshotService.RemoveCamera(_giftCamera)).AddTo(this);
-        _loadingManager.Loading.Subscribe(isLoading => UseGachaResultGiftCamera(!isLoading)).AddTo(this);
+        _loadingManager.Loading.Where(_ => Status < EndStatus).Subscribe(isLoading => UseGachaResultGiftCamera(!isLoading)).AddTo(this);
         App.Frame.Each(Stage.LastFixed).Where(_ => Status < EndStatus).Subscribe(_ => PlaceCameraAndGift()).AddTo(this);
         // A change of look brings a new character, which must not be missing in the next picture. The last one comes with the end.
-        App.Frame.Each(Stage.Late).Where(_ => _isInWorld).Subscribe(_ => SetAvatarLayer(LayerValue.HostAvatarLayer)).AddTo(this);
+        App.Frame.Each(Stage.Late)
+            .Where(_ => _isInWorld && Status < EndStatus)
+            .Subscribe(_ => SetAvatarLayer(LayerValue.HostAvatarLayer))
+            .AddTo(this);
         PlaceCameraAndGift();
         return true;
     }
@@ -187,11 +190,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
         if (_uiManager == null || _uiManager.GachaResultGiftCanvas != null && !ReferenceEquals(_uiManager.GachaResultGiftCanvas, _canvas.Owner))
             return;
         _uiManager.GachaResultGiftCanvas = _uiManager.MiddleCanvas;
-        if (_avatar == null)
-            return;
-        _avatar.LocalRotation = _avatarRotation;
-        if (_isInWorld)
-            SetAvatarLayer(LayerValue.DefaultLayer);
+        ReturnAvatar();
     }
 
     private void SetAvatarLayer(int layer)
@@ -209,9 +208,21 @@ public sealed partial class GachaResultGift : GiftBehaviour
     /// <summary>At once, because the owner's avatar now returns to its seat, and the gift itself only goes a moment later.</summary>
     private void ReturnStage()
     {
+        Status = EndStatus;
         UseGachaResultGiftCamera(false);
+        ReturnAvatar();
         foreach (var part in Owner.Children)
             part.Active = false;
+    }
+
+    private void ReturnAvatar()
+    {
+        if (_avatar == null)
+            return;
+        _avatar.LocalRotation = _avatarRotation;
+        if (_isInWorld)
+            SetAvatarLayer(LayerValue.DefaultLayer);
+        _avatar = null;
     }
 
     private void PlaceCameraAndGift()
