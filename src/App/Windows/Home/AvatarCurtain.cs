@@ -9,6 +9,8 @@ public sealed class AvatarCurtain : Component
     /// <summary>How long loading may take in each frame meanwhile. The waiting indicator needs no more than thirty frames a second.</summary>
     private const float LoadingBudgetSeconds = 0.03f;
 
+    private readonly SerialDisposable _hiddenStage = new();
+
     [Authored]
     private readonly SceneObject _waiting;
 
@@ -33,11 +35,10 @@ public sealed class AvatarCurtain : Component
     protected override void OnDestroy() => SetStageDrawn(true);
 
     /// <summary>Switches drawing of the stage on or off. Without it the avatar loads sooner.</summary>
-    private static void SetStageDrawn(bool isDrawn)
+    private void SetStageDrawn(bool isDrawn)
     {
         App.Frame.BudgetSeconds = isDrawn ? Frame.DefaultBudgetSeconds : LoadingBudgetSeconds;
-        if (App.Scene.MainCamera is { } camera)
-            camera.LayerSet = isDrawn ? uint.MaxValue : 0;
+        _hiddenStage.Disposable = isDrawn ? null : App.Scene.MainCamera?.Hide(uint.MaxValue);
     }
 
     private async Task RiseAsync()
