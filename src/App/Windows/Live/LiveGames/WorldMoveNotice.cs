@@ -1,17 +1,15 @@
 namespace Tesmira.Features;
 
-/// <summary>Tells guests and viewers why they are suddenly elsewhere: the live's owner has left a world, or has gone on to another one.</summary>
+/// <summary>Tells guests and viewers why they are suddenly elsewhere: the live's owner has gone to a world, or has left one.</summary>
 public sealed class WorldMoveNotice(LiveService liveService, AppDataHolder appDataHolder, IDeviceUtil deviceUtil)
 {
-    private bool _wasInWorld;
-
     public void Initialize(CancellationToken cancel) =>
         liveService.PlayingLiveGame.Pairwise().Subscribe(games => Follow(games.Previous, games.Current)).RegisterTo(cancel);
 
     private void Follow(LiveGame? before, LiveGame? now)
     {
-        _wasInWorld |= IsSharedWorld(before);
-        if (_wasInWorld && IsSharedWorld(now))
+        // Whoever has just joined the live, where it is null before, knows why they are here.
+        if (before is not null && IsSharedWorld(now))
             Tell(Label.LiveWorldHostTookYou, now!);
         else if (IsSharedWorld(before))
             Tell(Label.LiveWorldHostLeft, before!);
