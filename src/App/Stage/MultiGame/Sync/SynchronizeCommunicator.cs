@@ -99,6 +99,7 @@ public sealed class SynchronizeCommunicator : IDisposable
         OnCollabUsersChanged(_liveService.CollabUsers);
         // A frame later, since the new role releases the game that has ended the wait.
         MustWatch
+            .Skip(1)
             .Where(static mustWatch => !mustWatch)
             .DelayFrame(1)
             .Subscribe(_ => OnCollabUsersChanged(_liveService.CollabUsers))
@@ -229,16 +230,21 @@ public sealed class SynchronizeCommunicator : IDisposable
         {
             if (GetMatchId() is { } match)
                 _client.SendSystemMatchMemberUpdateRequest(match, IdsOf(guests));
+            return;
         }
-        else if (IdsOf(guests).Contains(GetSelfPumloId()) is var isOnStage && isOnStage != _isInitiallyPlayer && !(isOnStage && MustWatch.Value))
-        {
-            ReleaseFunc?.Invoke();
-            _client.Close();
-            _multiGameService.StopMultiGame(forceQuit: false);
-            // If the live still plays the game, it starts again with the user in the new role.
-            if (_liveService.PlayingLiveGameId == _game.GameId && LiveGamingMedia.From(_liveService.OnAirMedia) is { } media)
-                _multiGameService.StartMultiGame(media, _game);
-        }
+        var isOnStage = IdsOf(guests).Contains(GetSelfPumloId());
+        if (isOnStage != _isInitiallyPlayer && !(isOnStage && MustWatch.Value))
+            ChangeRole();
+    }
+
+    private void ChangeRole()
+    {
+        ReleaseFunc?.Invoke();
+        _client.Close();
+        _multiGameService.StopMultiGame(forceQuit: false);
+        // If the live still plays the game, it starts again with the user in the new role.
+        if (_liveService.PlayingLiveGameId == _game.GameId && LiveGamingMedia.From(_liveService.OnAirMedia) is { } media)
+            _multiGameService.StartMultiGame(media, _game);
     }
 
     public sealed record ActionPacket(string? DataNamespace, JsonElement Payload);
