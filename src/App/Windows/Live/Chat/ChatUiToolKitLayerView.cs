@@ -158,7 +158,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private float FadeDelaySeconds =>
         _isBesideScene ? float.PositiveInfinity
         : _mode == ChatUIType.WorldMode ? WorldFadeDelaySeconds
-        : _mode == ChatUIType.TopMode && _isLowBand && !HasClues ? GameFadeDelaySeconds
+        : _mode == ChatUIType.TopMode && !HasClues ? GameFadeDelaySeconds
         : float.PositiveInfinity;
 
     private bool IsAtEnd => _latest == null || DistanceToEnd <= _latest.Height;
