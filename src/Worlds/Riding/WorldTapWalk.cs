@@ -119,8 +119,11 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
     /// <summary>Leads up to a friend, as near as one talks. Nobody gets up for that.</summary>
     public void GoTo(WorldPlayer friend, SceneObject ground)
     {
+        if (player.RidableItem != null)
+            return;
+        _goal = null;
         var way = friend.Owner.Position - player.Owner.Position;
-        if (player.RidableItem == null && way.Length() > TalkDistance + ArrivalDistance)
+        if (way.Length() > TalkDistance + ArrivalDistance)
             Begin(ground, friend.Owner.Position - TalkDistance * Vector3.Normalize(way));
     }
 
