@@ -199,6 +199,19 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Theory]
+    [InlineData(4, 3.3)] // as near as one talks
+    [InlineData(0.9, 0)] // who is near already stays
+    public void A_tap_on_a_friend_leads_to_them_and_nowhere_else(float friendX, float x)
+    {
+        var player = _yard.PlayerAt(0);
+        var friend = _yard.PlayerAt(friendX);
+        var walk = new WorldTapWalk(player, new());
+        walk.Begin(_yard.Root, new(0, 0, -6));
+        walk.GoTo(friend, _yard.Root);
+        Assert.Equal(0, Vector3.Distance(new(x, 0, 0), WalkWhereLed(player, walk)), 0.4);
+    }
+
+    [Theory]
     [InlineData(false, 0)]
     [InlineData(true, 0.9)] // somebody else stands there
     public void There_is_a_free_place_beside_a_friend_outside_the_gate(bool isTaken, float z)

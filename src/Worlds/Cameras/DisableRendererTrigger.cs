@@ -1,6 +1,9 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Hides what would block the view while the world's camera is inside a volume, at once or by dithering it away.</summary>
+/// <summary>
+/// Hides what would block the view while the world's camera is inside a volume, at once or by dithering it away. It is for what <see cref="ClearView"/>
+/// doesn't fade, such as particles and wide things: the two would show what the other one hides.
+/// </summary>
 public sealed class DisableRendererTrigger : Component
 {
     /// <summary>The dither level at which nothing is drawn: the shader leaves out this many of each 16 pixels.</summary>

@@ -58,7 +58,7 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
             if (other == avatar || !other.Root.Active || other.WorldPlayer.RidableItem != null)
                 continue;
             var way = other.Root.Position - avatar.Root.Position;
-            var velocity = other.WorldPlayer.Rigidbody.Velocity;
+            var velocity = other.WorldPlayer.Rigidbody.Velocity with { Y = 0 };
             if (chosen.X * velocity.X + chosen.Y * velocity.Z < 0)
                 way += SecondsLate * velocity;
             var distance = new Vector2(way.X, way.Z).Length();

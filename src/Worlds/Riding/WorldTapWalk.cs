@@ -4,35 +4,8 @@ namespace Tesmira.Worlds;
 /// A tap on the ground or on a thing leads the user's avatar there, and onto a free seat. Moving the joystick cancels that. Only the sky, and the walls
 /// of a room, are nothing to walk to.
 /// </summary>
-public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager items)
+public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemManager items)
 {
-    /// <summary>This and the next: from the position of the feet to the middle of the seat.</summary>
-    private const float SeatHeight = 0.45f;
-    private const float SeatDepth = 0.3f;
-
-    /// <summary>From the seat to the middle of a rider's body.</summary>
-    private const float RiderHeight = 0.4f;
-
-    /// <summary>A tap must pass the seat's middle within this distance, and a finger is wide: so much more for each metre to the camera.</summary>
-    private const float SeatRadius = 0.5f;
-    private const float FingerWidth = 0.02f;
-
-    /// <summary>This near to a seat, as the knees of its rider are, a tap means it even where it hits a gate, a screen or another bench.</summary>
-    private const float SeatCore = 0.35f;
-
-    /// <summary>Of two seats behind each other, the one in front is meant, unless the tap is this much nearer to the other for each metre between.</summary>
-    private const float DepthWeight = 0.1f;
-
-    /// <summary>A tap on a taken seat means a free one beside it: seats that are this close to each other share a bench or a sofa.</summary>
-    private const float BenchWidth = 1;
-    private const float MaxWalkDistance = 24;
-
-    /// <summary>Flatter surfaces are ground. The cosine of about 50 degrees.</summary>
-    private const float MinGroundNormalY = 0.64f;
-
-    /// <summary>From the surface of a thing to who stands before it.</summary>
-    private const float StandOff = 0.6f;
-
     /// <summary>From a rider's feet to who stands before them.</summary>
     private const float TalkDistance = 0.7f;
     private const float ArrivalDistance = 0.3f;
@@ -68,9 +41,6 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
     private Vector3 _goalPosition;
     private float _nearest;
     private double _nearestSince;
-
-    /// <summary>In a room, where walls are all around.</summary>
-    public bool IgnoresWalls { private get; init; }
 
     /// <summary>Returns false if the ray meets nothing to walk to, or first an object that reacts to taps itself.</summary>
     public bool TryBegin(Ray ray)
@@ -119,8 +89,11 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
     /// <summary>Leads up to a friend, as near as one talks. Nobody gets up for that.</summary>
     public void GoTo(WorldPlayer friend, SceneObject ground)
     {
+        if (player.RidableItem != null)
+            return;
+        _goal = null;
         var way = friend.Owner.Position - player.Owner.Position;
-        if (player.RidableItem == null && way.Length() > TalkDistance + ArrivalDistance)
+        if (way.Length() > TalkDistance + ArrivalDistance)
             Begin(ground, friend.Owner.Position - TalkDistance * Vector3.Normalize(way));
     }
 
@@ -238,92 +211,6 @@ public sealed class WorldTapWalk(WorldPlayer player, WorldRidableItemManager ite
 
     /// <summary>The film that is watched from this seat.</summary>
     private static SceneObject? FindFilm(SceneObject? seat) => seat?.GetAbove<WorldSeatView>()?.Screen;
-
-    private static bool ReactsToTaps(Ray ray) =>
-        App.Physics.Cast(ray, out var hit, layerSet: 1u << LayerValue.MultiGameLayer)
-        && hit.Collider.Owner.GetAbove<RoomFurnitureTapDispatcher>() is not null;
-
-    /// <summary>
-    /// Things hide what is behind them, but not those before the player: there the camera looks in through an unseen fence, or through a gate, unless the
-    /// tap is on the ground there. Nor do they hide a gate, because one sees more of it past them than their simple colliders let through, unless they
-    /// have seats of their own.
-    /// </summary>
-    private (SceneObject? Goal, Vector3 Position) FindTarget(Ray ray)
-    {
-        (SceneObject? Goal, Vector3 Position) target = default;
-        (SceneObject? Goal, Vector3 Position) gateBeforePlayer = default;
-        var toPlayer = Vector3.Distance(ray.Origin, player.Owner.Position);
-        var count = App.Physics.CastAll(ray, _hits, toPlayer + MaxWalkDistance, WorldLayerMask.PlayerCollisionLayerMask, triggers: true);
-        foreach (var hit in _hits.AsSpan(0, count))
-        {
-            var met = hit.Collider.Owner;
-            var isBeforePlayer = hit.Distance <= toPlayer;
-            if (met.Get<WalkTarget>() is { Place: var place })
-            {
-                if (!isBeforePlayer)
-                    return (place, place.Position);
-                gateBeforePlayer = (place, place.Position);
-                continue;
-            }
-            if (hit.Collider.Trigger || met.Get<WorldPlayer>() is not null)
-                continue;
-            var isGround = hit.Normal.Y >= MinGroundNormalY;
-            if (isBeforePlayer && !isGround)
-                continue;
-            if (isBeforePlayer && gateBeforePlayer.Goal != null)
-                return gateBeforePlayer;
-            var isStage = met.Layer == LayerValue.WorldStageLayer;
-            if (target.Goal == null && isGround)
-                target = (met, hit.Point);
-            else if (target.Goal == null && !(isStage && IgnoresWalls))
-                target = (met, hit.Point + StandOff * hit.Normal);
-            if (isStage || target.Goal!.GetAbove<WorldSeatView>() is not null)
-                break;
-        }
-        return target.Goal != null ? target : gateBeforePlayer;
-    }
-
-    private WorldRidableItem? FindTappedSeat(Ray ray, bool isExact)
-    {
-        WorldRidableItem? tapped = null;
-        var best = float.MaxValue;
-        foreach (var seat in items.FindSeats())
-        {
-            var toSeat = seat.TargetPoint.Position + Vector3.UnitY * SeatHeight - seat.TargetPoint.Forward * SeatDepth - ray.Origin;
-            var ahead = Vector3.Dot(toSeat, ray.Direction);
-            var offset = ray.Direction * ahead - toSeat;
-            // Whoever taps where a rider's body would be, as on the ropes of a swing, means the seat, too.
-            var aside = (offset - Vector3.UnitY * Math.Clamp(offset.Y, 0, RiderHeight)).Length();
-            var rank = aside + ahead * DepthWeight;
-            if (
-                ahead < 0
-                || aside > (isExact ? SeatCore : SeatRadius + ahead * FingerWidth)
-                || rank > best
-                || OffsetTo(seat.TargetPoint.Position).Length() > MaxWalkDistance
-            )
-                continue;
-            tapped = seat;
-            best = rank;
-        }
-        return tapped == null || tapped.IsOwner(player) ? null : tapped;
-    }
-
-    private WorldRidableItem? FindFreeNear(WorldRidableItem taken) => FindFreeBeside(taken) ?? FindFreeSeatOn(taken.Owner);
-
-    private WorldRidableItem? FindFreeBeside(WorldRidableItem taken) =>
-        items
-            .FindSeats()
-            .Where(seat => !seat.IsLocking.CurrentValue && Vector3.Distance(seat.TargetPoint.Position, taken.TargetPoint.Position) < BenchWidth)
-            .MinBy(seat => Vector3.Distance(seat.TargetPoint.Position, taken.TargetPoint.Position));
-
-    /// <summary>A tap on any part of a carousel means its nearest free seat, unless the user already rides there.</summary>
-    private WorldRidableItem? FindFreeSeatOn(SceneObject? thing)
-    {
-        var seats = thing?.GetAbove<WorldSeatView>()?.Owner.GetAllBelow<WorldRidableItem>().ToArray() ?? [];
-        return seats.Any(seat => seat.IsOwner(player))
-            ? null
-            : seats.Where(static seat => !seat.IsLocking.CurrentValue).MinBy(seat => OffsetTo(seat.TargetPoint.Position).LengthSquared());
-    }
 
     private Vector2 OffsetTo(Vector3 position)
     {

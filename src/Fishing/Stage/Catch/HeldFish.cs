@@ -57,7 +57,7 @@ public sealed class HeldFish : Component
         {
             (bottom, top) = FishRows(image);
             if (_isInBothArms)
-                bottom = (Underside(image, 0.5f - HandDistance / size) + Underside(image, 0.5f + HandDistance / size)) / 2;
+                bottom = (Underside(image, 0.5f - HandDistance / size, bottom) + Underside(image, 0.5f + HandDistance / size, bottom)) / 2;
         }
         _belly = size * (bottom - 0.5f);
         _back = size * (top - 0.5f);
@@ -90,13 +90,14 @@ public sealed class HeldFish : Component
     }
 
     /// <summary>The lowest point of the fish at a part of the picture's width, as a part of its height.</summary>
-    private static float Underside(ImageTexture image, float x)
+    /// <param name="bottom">That of the whole fish: below it are only sparkles.</param>
+    private static float Underside(ImageTexture image, float x, float bottom)
     {
         var column = (int)(Math.Clamp(x, 0, 1) * (image.Width - 1));
-        for (var row = 0; row < image.Height; row++)
+        for (var row = (int)(bottom * image.Height); row < image.Height; row++)
             if (image.Pixels[4 * (row * image.Width + column) + 3] > 127)
                 return (float)row / image.Height;
-        return 0;
+        return bottom;
     }
 
     /// <summary>Where the fish begins and ends in its picture, as parts of the height from below.</summary>

@@ -70,6 +70,7 @@ public sealed partial class PlayerManager
         CompensateOwnStall();
         if (_player?.MatchStatus != MatchStatus.Exist)
             _fishingActivePlayerList = null;
+        var active = _fishingActivePlayerList;
         var isOnWater = GetMonitorPlayer() is { } watched && IsFishingStatus(watched.MatchStatus);
         foreach (var player in _players)
         {
@@ -77,7 +78,6 @@ public sealed partial class PlayerManager
             // Players who joined during a match only watch it: the game server doesn't know them, and they send no heartbeats.
             if (isOnWater && player.MatchStatus == MatchStatus.None)
                 continue;
-            var active = _fishingActivePlayerList;
             if (player.MatchStatus == MatchStatus.InActive || IsOwnSelfVodoPlayerPumloId(id) || (active is null && !_heartbeatTimes.ContainsKey(id)))
                 continue;
             var isMissing = active is null ? _heartbeatTimes[id] + HeartbeatTimeoutSeconds < NowSeconds : !active.Contains(id);

@@ -1,8 +1,8 @@
 namespace Tesmira.Fishing;
 
 /// <summary>
-/// Tells the player to cast, or to wait for a bite, and a new guest how long they only watch. Until their first cast of a trip, a finger also shows how. Everything else is told by the signs
-/// on the water.
+/// Tells the player to cast, or to wait for a bite, and a new guest how long they only watch. Until a player's first cast of a trip, a finger also
+/// shows how. Everything else is told by the signs on the water.
 /// </summary>
 public sealed class CastHint : Component
 {
