@@ -231,12 +231,28 @@ public class LiveOverlayTests
     }
 
     [Fact]
-    public void Viewers_see_the_whiteboard_where_the_owner_has_put_it_even_across_the_chat()
+    public void The_whiteboard_stays_where_the_owner_has_put_it_until_a_comment_comes_there()
     {
-        using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
-        var position = new Vector2(-40, -200);
+        using var app = Start<ChatUiToolKitLayerView>(out var chat);
+        var canvas = chat.Owner.GetAbove<Canvas>()!.Owner;
+        var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/WhiteBoard")!.Create(canvas).Require<LiveWhiteBoardView>();
+        var position = new Vector2(-20, -220);
         board.SetMessageReceiver(new LiveWhiteBoardMessage(position, "Over here"));
+        app.Seconds(2);
         Assert.Equal(position, board.Owner.Rect.Position);
+
+        for (var i = 0; i < 3; i++)
+            chat.AddComment(
+                new()
+                {
+                    CommentId = $"{i}",
+                    ContentType = ChatContentType.Viewer,
+                    Nickname = "Ann",
+                    Content = "Where?",
+                }
+            );
+        app.Seconds(2);
+        Assert.True(board.Owner.Rect.OnScreen().Min.Y > chat.CommentsOnScreen!.Value.Max.Y);
     }
 
     [Fact]

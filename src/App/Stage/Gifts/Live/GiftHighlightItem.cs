@@ -12,6 +12,9 @@ public sealed class GiftHighlightItem : Component
     private const float CountUpAfterDelayHighTier = 3;
     private const float SlideOutDuration = 0.2f;
 
+    /// <summary>How much wider a banner becomes for long names. Then it still ends beside the buttons of a narrow window.</summary>
+    private const float MaxExtraWidth = 50;
+
     [Authored]
     private readonly WebPicture _userIcon;
 
@@ -45,6 +48,7 @@ public sealed class GiftHighlightItem : Component
         _userIcon.Show(highlight.UserIconUrl);
         _giftIcon.Show(highlight.GiftIconUrl);
 
+        rect.SizeDelta += new Vector2(Math.Clamp(Math.Max(MissingWidth(_userName), MissingWidth(_giftName)), 0, MaxExtraWidth), 0);
         rect.Position = new Vector2(-rect.SizeDelta.X, 0);
         group.Alpha = 0;
         group.FadeTo(1, SlideInFadeDuration);
@@ -63,4 +67,6 @@ public sealed class GiftHighlightItem : Component
         group.FadeTo(0, SlideOutDuration);
         await rect.MoveTo(new Vector2(0, 8), SlideOutDuration).With(Ease.Linear).Finished(cancel);
     }
+
+    private static float MissingWidth(TextGraphic name) => MathF.Ceiling(name.LayoutOf(name.Text).Size.X) + 1 - name.Owner.Rect.Area.Width;
 }

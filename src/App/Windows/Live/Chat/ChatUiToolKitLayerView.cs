@@ -150,6 +150,20 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>Whether comments may be clues in the game that is played. It keeps their band free, and they stay.</summary>
     public bool HasClues { get; set; }
 
+    /// <summary>What the comments cover of the screen; null while there are none to see.</summary>
+    public Rect? CommentsOnScreen
+    {
+        get
+        {
+            if (_latest == null || AreCommentsHidden || !_lines.TakesTouches)
+                return null;
+            var band = _mask.Owner.Rect;
+            var lines = _commentScroll.Content.Place.Height - _filler.Place.Height;
+            var area = band.OnScreen();
+            return area with { Height = area.Height * Math.Min(1, lines / band.Area.Height) };
+        }
+    }
+
     private float DistanceToEnd => _commentScroll.Range.Y - _commentScroll.Offset.Y;
 
     private bool AreCommentsHidden => !_commentScroll.Owner.Parent!.Require<CanvasGroup>().TakesTouches;

@@ -9,11 +9,10 @@ public sealed class LiveWhiteBoardView : Component
     private const float UsualTextHeight = 110;
     private const float HandleWidth = 33;
 
-    /// <summary>How far the close button stands out of the board's corner. Viewers, who have none, see this as a margin.</summary>
-    private const float CloseButtonOverhang = 10;
+    /// <summary>Kept free around the board. The close button stands this far out of its corner.</summary>
+    private const float Margin = 10;
+    private const float Rounding = 0.1f;
     private static readonly Vector2 Padding = new(20, 16);
-
-    private const float GapToPeople = 8;
 
     private static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(1);
 
@@ -25,10 +24,8 @@ public sealed class LiveWhiteBoardView : Component
 
     private bool _isReceiver;
 
-    private Vector2 _usualPosition;
-
-    /// <summary>Where the owner has put it, perhaps in a window of another width; null for a new board.</summary>
-    private Vector2? _chosenPosition;
+    /// <summary>Where the owner has put it, perhaps in a window of another width.</summary>
+    private Vector2 _wantedPosition;
 
     [Authored]
     public InputField InputField { get; private set; }
@@ -53,7 +50,7 @@ public sealed class LiveWhiteBoardView : Component
     public void SetMessageSender(LiveWhiteBoardMessage message)
     {
         InputField.SetWithoutNotice(message.Mes);
-        _chosenPosition = message.Pos;
+        _wantedPosition = message.Pos;
         RefreshTextViewSize();
     }
 
@@ -81,24 +78,17 @@ public sealed class LiveWhiteBoardView : Component
         Place();
     }
 
-    protected override void OnCreate() => _usualPosition = Owner.Rect.Position;
+    protected override void OnCreate() => _wantedPosition = Owner.Rect.Position;
 
     protected override void OnStart()
     {
         Owner.Parent!.Rect.Changed.Subscribe(_ => Place()).AddTo(this);
-        Owner
-            .On(PointerAction.Drag)
-            .Subscribe(_ =>
-            {
-                _chosenPosition = KeepInView(Owner.Rect.Position, LiveLayout.FieldHeight);
-                Owner.Rect.Position = _chosenPosition.Value;
-            })
-            .AddTo(this);
-        // People move and walk. A viewer's board only follows when it must, so that it doesn't sway with them; the owner's stays.
+        Owner.On(PointerAction.Drag).Subscribe(_ => Owner.Rect.Position = _wantedPosition = KeepInView(Owner.Rect.Position)).AddTo(this);
+        Owner.On(PointerAction.EndDrag).Subscribe(_ => Place()).AddTo(this);
         Observable
             .Interval(CheckInterval)
-            .Where(_ => _isReceiver && Owner.ActiveInScene && FindBodies().Concat(FindFaces()).Any(one => Covers(one, Owner.Rect.Position, gap: 0)))
-            .Subscribe(_ => Place())
+            .Where(_ => Owner.ActiveInScene && !IsDragging && Owner.Parent!.Get<CanvasGroup>() is not { Alpha: 0 })
+            .Subscribe(_ => Follow())
             .AddTo(this);
     }
 
@@ -110,68 +100,73 @@ public sealed class LiveWhiteBoardView : Component
         canvas.Order = 1;
     }
 
-    /// <summary>
-    /// The owner has it where they have put it, even on a face, and so have their viewers, unless it would cover a face there.
-    /// </summary>
-    private void Place()
+    private void Place() => Owner.Rect.Position = KeepOff(FindPeople(), FindControls(), KeepInView(_wantedPosition));
+
+    /// <summary>People walk and sit down, and comments come. The board only moves when it must, so that it doesn't sway with them.</summary>
+    private void Follow()
     {
-        var position = _chosenPosition is { } chosen ? KeepInView(chosen, LiveLayout.FieldHeight) : KeepInView(_usualPosition, LiveLayout.ChatHeight);
-        Owner.Rect.Position = position == _chosenPosition && !_isReceiver ? position : KeepOffPeople(position);
+        var position = Owner.Rect.Position;
+        var people = FindPeople();
+        var controls = FindControls();
+        if (people.Faces.Concat(people.Bodies).Concat(controls).Any(one => Covers(one, position, margin: 0)))
+            Owner.Rect.Position = KeepOff(people, controls, position);
     }
 
-    /// <summary>
-    /// The nearest position at which the board, with its handle and close button, is inside the window and clear of the title and of what
-    /// stands at the lower left.
-    /// </summary>
-    private Vector2 KeepInView(Vector2 position, float heightBelow)
+    /// <summary>The nearest position at which the board, with its close button, is inside the window.</summary>
+    private Vector2 KeepInView(Vector2 position)
     {
-        var window = Owner.Parent!.Rect.Area.Size / 2;
-        var half = Owner.Rect.SizeDelta / 2;
-        var lowest = half - window + new Vector2(CloseButtonOverhang, 0);
-        var highest = Vector2.Max(lowest, window - half - new Vector2(LiveLayout.ButtonsWidth, CloseButtonOverhang));
-        position.X = Math.Clamp(position.X, lowest.X, highest.X);
-        if (position.X - half.X < LiveLayout.LeftSideWidth - window.X)
-        {
-            lowest.Y += heightBelow;
-            highest.Y = Math.Max(lowest.Y, highest.Y - (_isReceiver ? LiveLayout.ViewersTitleHeight : LiveLayout.TitleHeight));
-        }
-        return Vector2.Clamp(position, lowest, highest);
+        var farthest = Vector2.Max(Vector2.Zero, (Owner.Parent!.Rect.Area.Size - Owner.Rect.SizeDelta) / 2 - new Vector2(Margin));
+        return Vector2.Clamp(position, -farthest, farthest);
     }
 
-    /// <summary>
-    /// Where the board would cover people, it hangs above or below them, whichever is nearer. Where there is no room for that, it leaves the faces free.
-    /// </summary>
-    private Vector2 KeepOffPeople(Vector2 position)
+    /// <summary>The nearest position at which the board covers nothing. Where there is no room for that, it leaves faces and controls free, or else the faces.</summary>
+    private Vector2 KeepOff((List<Rect> Faces, List<Rect> Bodies) people, List<Rect> controls, Vector2 position) =>
+        FindFree([.. people.Faces, .. controls, .. people.Bodies], position)
+        ?? FindFree([.. people.Faces, .. controls], position)
+        ?? FindFree(people.Faces, position)
+        ?? position;
+
+    private Vector2? FindFree(List<Rect> taken, Vector2 position)
     {
-        var faces = FindFaces().ToList();
-        return KeepOff([.. FindBodies(), .. faces], position) ?? KeepOff(faces, position) ?? position;
+        // The nearest free position is this one, or it touches something to its side, above or below it.
+        var reach = Owner.Rect.SizeDelta / 2 + new Vector2(Margin);
+        var corners = taken.SelectMany(one => (Vector2[])[one.Min - reach, one.Max + reach]).Prepend(position).ToList();
+        var free =
+            from x in corners
+            from y in corners
+            let place = new Vector2(x.X, y.Y)
+            where KeepInView(place) == place && !taken.Exists(one => Covers(one, place, Margin - Rounding))
+            select (Vector2?)place;
+        return free.MinBy(place => Vector2.DistanceSquared(place!.Value, position));
     }
 
-    /// <returns>Null if there is no room above or below.</returns>
-    private Vector2? KeepOff(List<Rect> people, Vector2 position)
+    private bool Covers(Rect one, Vector2 position, float margin)
     {
-        if (!people.Exists(one => Covers(one, position, GapToPeople)))
-            return position;
-        var distance = Owner.Rect.SizeDelta.Y / 2 + GapToPeople;
-        return people
-            .SelectMany(one => (float[])[one.Max.Y + distance, one.Min.Y - distance])
-            .OrderBy(y => MathF.Abs(y - position.Y))
-            .Select(y => position with { Y = y })
-            .Where(free => KeepInView(free, LiveLayout.FieldHeight) == free && !people.Exists(one => Covers(one, free, GapToPeople - 1)))
-            .Select(static free => (Vector2?)free)
-            .FirstOrDefault();
-    }
-
-    private bool Covers(Rect person, Vector2 position, float gap)
-    {
-        var distance = Vector2.Abs(person.Center - position);
-        var reach = (person.Size + Owner.Rect.SizeDelta) / 2 + new Vector2(gap);
+        var distance = Vector2.Abs(one.Center - position);
+        var reach = (one.Size + Owner.Rect.SizeDelta) / 2 + new Vector2(margin);
         return distance.X < reach.X && distance.Y < reach.Y;
     }
 
-    private IEnumerable<Rect> FindFaces() => FacesOnScreen.Find().Select(ToBoardUnits);
+    private (List<Rect> Faces, List<Rect> Bodies) FindPeople() =>
+        ([.. FacesOnScreen.Find().Select(ToBoardUnits)], [.. FacesOnScreen.FindBodies().Select(ToBoardUnits)]);
 
-    private IEnumerable<Rect> FindBodies() => FacesOnScreen.FindBodies().Select(ToBoardUnits);
+    /// <summary>The controls that a finger could reach if the board weren't there, and the comments.</summary>
+    private List<Rect> FindControls()
+    {
+        var group = Owner.Require<CanvasGroup>();
+        var takesTouches = group.TakesTouches;
+        group.TakesTouches = false;
+        var controls =
+            from control in ((IEnumerable<Component>)[.. App.Scene.GetAll<Control>(), .. App.Scene.GetAll<Joystick>()]).Select(static control =>
+                control.Owner
+            )
+            where control.UiLayerOf() != null && control.IsInReach()
+            select control.Rect.OnScreen();
+        var comments = App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.CommentsOnScreen).OfType<Rect>();
+        List<Rect> found = [.. controls.Concat(comments).Select(ToBoardUnits)];
+        group.TakesTouches = takesTouches;
+        return found;
+    }
 
     private Rect ToBoardUnits(Rect onScreen)
     {

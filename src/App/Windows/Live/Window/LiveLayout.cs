@@ -5,17 +5,10 @@ public static class LiveLayout
 {
     /// <summary>The left side of the window, with the live's title, the chat and the stick.</summary>
     public const float LeftSideWidth = 307;
-    public const float TitleHeight = 100;
+    private const float TitleHeight = 100;
+    private const float ChatHeight = 252;
 
-    /// <summary>The same for viewers, who have no badges below the title.</summary>
-    public const float ViewersTitleHeight = 70;
-    public const float ChatHeight = 252;
-    public const float FieldHeight = 70;
-
-    /// <summary>The column of buttons at the right edge.</summary>
-    public const float ButtonsWidth = 62;
-
-    /// <summary>The same where somebody can jump.</summary>
+    /// <summary>The column of buttons at the right edge, where somebody can jump.</summary>
     private const float JumpButtonWidth = 110;
     private const float Margin = 12;
     private static readonly Vector2 SmallestWindow = new(375, 667);
