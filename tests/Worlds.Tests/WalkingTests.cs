@@ -175,6 +175,29 @@ public sealed class WalkingTests : IDisposable
         Assert.False(hasToGetOff);
     }
 
+    [Theory]
+    [InlineData(false, 0, 0)]
+    [InlineData(true, -2, 0.7)]
+    public void Whose_seat_a_friend_has_taken_is_led_to_the_next_one_or_before_the_friend(bool isFull, float x, float z)
+    {
+        var player = _yard.PlayerAt(0);
+        using var manager = new WorldCameraManager(null!, null!);
+        var items = new WorldRidableItemManager();
+        var swings = Instantiate("Swings", manager, items);
+        swings.Position = player.Owner.Position + new Vector3(0, 0, -3);
+        var lost = swings.Find("Left")!.Require<WorldRidableItem>();
+        foreach (var seat in swings.GetAllBelow<WorldRidableItem>().Where(seat => isFull || seat == lost))
+            seat.Lock(new SceneObject("Friend").Add<WorldPlayer>());
+        _yard.App.Seconds(0.1f);
+        WorldRidableItem? next = null;
+        using var requests = items.OnRequestRide.Subscribe(seat => next = seat);
+        var walk = new WorldTapWalk(player, items);
+        walk.LeadBeside(lost);
+        var reached = WalkWhereLed(player, walk) - swings.Position;
+        Assert.Equal(0, Vector2.Distance(new(x, z), new(reached.X, reached.Z)), 0.4);
+        Assert.Equal(isFull ? null : "Middle", next?.Name);
+    }
+
     [Fact]
     public void Whoever_is_led_past_a_plate_does_not_step_on_it()
     {

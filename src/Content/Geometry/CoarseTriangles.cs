@@ -117,18 +117,30 @@ internal sealed class CoarseTriangles
 
     /// <summary>Whether each vertex at the first position has one at the second that looks like it.</summary>
     private bool MayMerge(int from, int to) =>
-        _verticesAt[from].TrueForAll(vertex => !_isFixed(vertex) && _verticesAt[to].Exists(other => MayReplace(vertex, other)));
+        _verticesAt[from].TrueForAll(vertex => !_isFixed(vertex) && _verticesAt[to].Exists(other => MayReplace(vertex, other)))
+        && TexturePointsAt(from) <= TexturePointsAt(to);
+
+    /// <summary>
+    /// Two or more at a seam of the texture. What lies there may only move along the seam, or the triangles on one side would show the whole texture
+    /// between the two points.
+    /// </summary>
+    private int TexturePointsAt(int position) => _verticesAt[position].Select(vertex => _vertices[vertex].Uv).Distinct().Count();
 
     /// <summary>A flat surface stays evenly lit: with the normals of a rounded edge it would look stained.</summary>
     private bool MayReplace(int vertex, int other) =>
         LookAlike(_vertices[vertex], _vertices[other])
         && (!_flat.Contains(vertex) || Vector3.Dot(Vector3.Normalize(_vertices[vertex].Normal), Vector3.Normalize(_vertices[other].Normal)) > .99f);
 
-    /// <summary>The vertex at the position that looks most like this one.</summary>
+    /// <summary>The vertex at the position that looks most like this one, on the same side of a seam.</summary>
     private int Nearest(int vertex, int position)
     {
         var own = _vertices[vertex];
-        return _verticesAt[position].MinBy(other => (LookAlike(own, _vertices[other]) ? 0 : 10) - Vector3.Dot(own.Normal, _vertices[other].Normal));
+        return _verticesAt[position]
+            .MinBy(index =>
+            {
+                var other = _vertices[index];
+                return (!LookAlike(own, other), Vector2.Distance(own.Uv, other.Uv), -Vector3.Dot(own.Normal, other.Normal));
+            });
     }
 
     private static bool LookAlike(in Vertex a, in Vertex b) =>

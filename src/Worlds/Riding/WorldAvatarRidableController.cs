@@ -114,11 +114,14 @@ public sealed class WorldAvatarRidableController : IDisposable
             Reset();
             return;
         }
-        if (!TryLock(RidableItem))
+        var seat = RidableItem;
+        if (!TryLock(seat))
         {
             Reset();
             // Moves back to where it stood, so that it isn't inside the player who sits there now.
             _poseBeforeRide.ApplyTo(_player.Owner);
+            if (_player.IsMyAvatar)
+                _items.NotifySeatLost(seat);
             return;
         }
         if (_shouldValidateAnimation)

@@ -11,6 +11,7 @@ public sealed class WorldRidableItemManager
     private readonly Collider[] _colliders = new Collider[30];
     private readonly Subject<WorldRidableItem> _onRequestRide = new();
     private readonly Subject<bool> _onRequestGetOff = new();
+    private readonly Subject<WorldRidableItem> _onSeatLost = new();
     private readonly Subject<Unit> _onCandidateItemsChanged = new();
     private readonly ReactiveProperty<bool> _isButtonInteractive = new(true);
     private readonly ReactiveProperty<bool> _isRideOn = new();
@@ -22,6 +23,9 @@ public sealed class WorldRidableItemManager
 
     /// <summary>True to get off at once, without the animation.</summary>
     public Observable<bool> OnRequestGetOff => _onRequestGetOff;
+
+    /// <summary>Another player sat down at the same moment, and keeps the user's seat.</summary>
+    public Observable<WorldRidableItem> OnSeatLost => _onSeatLost;
 
     public Observable<Unit> OnCandidateItemsChanged => _onCandidateItemsChanged;
     public bool IsAvailableRidableItemIndex => _controller != null && _controller.IsAvailableRidableItemIndex;
@@ -72,6 +76,8 @@ public sealed class WorldRidableItemManager
     public void RequestRide(WorldRidableItem item) => _onRequestRide.OnNext(item);
 
     public void RequestGetOff(bool immediate) => _onRequestGetOff.OnNext(immediate);
+
+    public void NotifySeatLost(WorldRidableItem item) => _onSeatLost.OnNext(item);
 
     /// <summary>Call it for a player who leaves the world: the physics don't tell the seats that they are no longer near.</summary>
     public void Clear(WorldPlayer player) => _items.ForEach(item => item.Clear(player));

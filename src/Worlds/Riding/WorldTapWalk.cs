@@ -71,7 +71,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         }
         (_goal, var place) =
             _seat != null ? (_seat.TargetPoint, _seat.TargetPoint.Position)
-            : tapped != null ? (tapped.TargetPoint, tapped.TargetPoint.Position + TalkDistance * tapped.TargetPoint.Forward)
+            : tapped != null ? (tapped.TargetPoint, PlaceBefore(tapped))
             : target;
         if (_goal == null)
             return false;
@@ -97,11 +97,21 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
             Begin(ground, friend.Owner.Position - TalkDistance * Vector3.Normalize(way));
     }
 
+    /// <summary>A friend was quicker. Leads to a free seat beside them, or else to where one talks with them.</summary>
+    public void LeadBeside(WorldRidableItem taken)
+    {
+        _seat = FindFreeNear(taken);
+        if (_seat != null)
+            Approach(_seat.TargetPoint, _seat.TargetPoint.Position);
+        else
+            Approach(taken.TargetPoint, PlaceBefore(taken));
+    }
+
     /// <summary>Returns the direction in which to move the avatar: that of the joystick, or the way to the goal.</summary>
     public Vector2 GetDirection(Vector2 stick)
     {
         if (_goal != null && _seat != null && _seat.IsLocking.CurrentValue)
-            ApproachAnotherSeat(_seat);
+            LeadBeside(_seat);
         if (_goal == null || stick != Vector2.Zero || player.IsLockInput.Value)
         {
             _goal = null;
@@ -173,16 +183,6 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         return goal;
     }
 
-    /// <summary>A friend was quicker, and there may be room beside them.</summary>
-    private void ApproachAnotherSeat(WorldRidableItem taken)
-    {
-        _seat = FindFreeNear(taken);
-        if (_seat != null)
-            Approach(_seat.TargetPoint, _seat.TargetPoint.Position);
-        else
-            _goal = null;
-    }
-
     /// <summary>Turns the direction to the side to which the vector points.</summary>
     private static Vector2 GoAround(Vector2 direction, Vector3 aside)
     {
@@ -208,6 +208,8 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         }
         return direction;
     }
+
+    private static Vector3 PlaceBefore(WorldRidableItem taken) => taken.TargetPoint.Position + TalkDistance * taken.TargetPoint.Forward;
 
     /// <summary>The film that is watched from this seat.</summary>
     private static SceneObject? FindFilm(SceneObject? seat) => seat?.GetAbove<WorldSeatView>()?.Screen;

@@ -200,6 +200,7 @@ public sealed class WorldAvatarSetup(
                 avatarGesture.RequestToggleCancel.OnNext(default);
             })
             .AddTo(player);
+        ridableItemManager.OnSeatLost.Subscribe(walk.LeadBeside).AddTo(player);
         return walk;
     }
 

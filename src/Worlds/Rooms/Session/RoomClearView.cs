@@ -14,8 +14,11 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     private readonly Subject<WorldCameraParameter> _settled = new();
     private Tween? _movement;
 
-    /// <summary>Whether the user has walked or sat down since the last rest. Who has only been placed elsewhere still wants to see the owner.</summary>
+    /// <summary>Whether the user has walked or sat down since the last rest.</summary>
     private bool _hasMoved;
+
+    /// <summary>From the user's first walk on, whoever else moves. Who is only placed elsewhere wants to see the owner.</summary>
+    private bool _showsUser;
 
     /// <summary>The view that was chosen, also when it is the present one.</summary>
     public Observable<WorldCameraParameter> Settled => _settled;
@@ -56,7 +59,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             // The first rest counts, too: the owner may have appeared after the room.
             .Prepend([default])
             .Pairwise()
-            .Subscribe(rest => SettleDown(room, hasWalked: _hasMoved && rest.Current.Mine != rest.Previous.Mine))
+            .Subscribe(rest => SettleDown(room, isElsewhere: rest.Current.Mine != rest.Previous.Mine))
             .RegisterTo(cancel);
         avatars
             .PresentAndAddedAvatars.Where(avatars.IsMyAvatar)
@@ -101,11 +104,14 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         cameras.SetTpsParameter(view.Radius, rest with { Y = view.LookAtOffset.Y }, view.Angle);
     }
 
-    private void SettleDown(SceneObject room, bool hasWalked)
+    /// <param name="isElsewhere">Whether the user is.</param>
+    private void SettleDown(SceneObject room, bool isElsewhere)
     {
+        if (isElsewhere)
+            _showsUser = _hasMoved;
         _hasMoved = false;
         var present = cameras.Parameter;
-        var goal = finder.Find(hasWalked ? avatars.FindMyAvatar() : finder.Star);
+        var goal = finder.Find(_showsUser ? avatars.FindMyAvatar() : finder.Star);
         _settled.OnNext(goal ?? present);
         if (goal is not null)
             MoveSmoothly(room, present, goal.Value);

@@ -25,8 +25,12 @@ public sealed class RoomSight(WorldCameraManager cameras)
     /// <summary>What remains of a view's worth if somebody is cut or hidden in it, or missing though near the star.</summary>
     private const float WithoutOne = 0.75f;
 
+    /// <summary>What remains of a view's worth if the users don't see their own avatar, so that they have lost themselves.</summary>
+    private const float WithoutUser = 0.1f;
+
     /// <summary>What has to be seen of somebody's worth: hair or ankles may be hidden.</summary>
     private const float Whole = 0.8f;
+    private const float Recognisable = 0.5f;
 
     /// <summary>What a view loses with each degree by which it turns from the front wall: rooms are made to be seen that way.</summary>
     private const float LossByDegree = 0.005f;
@@ -107,6 +111,8 @@ public sealed class RoomSight(WorldCameraManager cameras)
             seen += free * unhidden;
             if ((free < Whole && (person.IsNear || unhidden > 0)) || (unhidden > 0 && !IsInFreePart(AnklesOf(person) - eye, -outward)))
                 rate *= WithoutOne;
+            if (person.Avatar.WorldPlayer.IsMyAvatar && (free < Recognisable || unhidden == 0))
+                rate *= WithoutUser;
         }
         rate *= seen;
         return rate > toBeat ? rate / (1 + ForegroundLoss * CoveredPart(eye, -outward, people)) : rate;
@@ -248,5 +254,5 @@ public sealed class RoomSight(WorldCameraManager cameras)
 }
 
 /// <param name="Weight">How much more this face counts than another.</param>
-/// <param name="IsNear">Whether they are the star, or with them.</param>
+/// <param name="IsNear">Whether they are the star, with them, or the user.</param>
 public readonly record struct RoomPerson(WorldAvatar Avatar, Vector3 Face, Vector3 Feet, float Weight, bool IsNear);

@@ -13,7 +13,7 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     private const float OwnerWeight = 2.5f;
     private const float OtherWeight = 2;
 
-    /// <summary>Who is farther away from the star has gone elsewhere, and need not be in the same picture.</summary>
+    /// <summary>Who is farther away from the star has gone elsewhere, and need not be in the same picture, unless it is the user.</summary>
     private const float MaxGroupDistance = 2;
 
     /// <summary>The camera turns around a point at least this far above the ground.</summary>
@@ -39,7 +39,11 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
             return null;
         var pivot = mine.Root.Position;
         var face = RoomSight.FaceOf(star);
-        var people = People.Select(Describe).OrderBy(person => Vector3.Distance(person.Face, face)).ToList();
+        var people = People
+            .Select(Describe)
+            .OrderByDescending(static person => person.IsNear)
+            .ThenBy(person => Vector3.Distance(person.Face, face))
+            .ToList();
         WorldCameraParameter? best = null;
         var bestRate = sight.Rate(present, pivot, people) * MinGain;
         // Looking for what is in the way takes long. The most promising views come first, and most of the others are never looked at.
@@ -62,7 +66,8 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         RoomPerson Describe(WorldAvatar person)
         {
             var ownFace = RoomSight.FaceOf(person);
-            return new(person, ownFace, RoomSight.FeetOf(person), WeightOf(person), IsNear: Vector3.Distance(ownFace, face) < MaxGroupDistance);
+            var isNear = person == mine || Vector3.Distance(ownFace, face) < MaxGroupDistance;
+            return new(person, ownFace, RoomSight.FeetOf(person), WeightOf(person), isNear);
         }
 
         float WeightOf(WorldAvatar person) =>
