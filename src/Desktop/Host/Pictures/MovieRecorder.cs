@@ -68,8 +68,10 @@ internal sealed class MovieRecorder : HostHandler
         }
         if (await Album.TrySaveAsync(SaveAsync(movie, sound: [])) is not { } file)
             return;
-        await Interruption.WaitForTurnAsync(Lifetime);
-        await Host.Get<PicturePreview>().ShowMovieAsync(file);
+        // The earlier run may have left a live on air, too. Home first asks what becomes of that.
+        var live = MainInstaller.View.Resolve<LiveService>();
+        await App.Frame.Until(() => !live.ShouldCheckPendingLive && !live.IsOnAir, Lifetime);
+        await Host.Get<PicturePreview>().ShowMovieAsync(file, comesByItself: true);
     }
 
     /// <summary>Keeps the file where the next start doesn't look.</summary>

@@ -49,10 +49,12 @@ internal sealed class PicturePreview : HostScreen
     public Task<bool> ShowAsync(Texture picture, bool offersMovie) =>
         AskAsync(Label.StreamingCameraPhoto, () => picture, isSaved: true, offersMovie ? [_movieButton, _doneButton] : [_doneButton]);
 
-    public async Task ShowMovieAsync(string file)
+    public async Task ShowMovieAsync(string file, bool comesByItself = false)
     {
         using var movie = App.CameraDevices.OpenVideo(file, MovieSide, MovieSide, MovieWriter.FrameRate);
         await App.Frame.Until(() => movie.Texture != null, FirstFrameTimeout, Lifetime);
+        if (comesByItself)
+            await Interruption.WaitForTurnAsync(Lifetime);
         await AskAsync(Label.StreamingCameraVideo, () => movie.Texture, isSaved: true, [_doneButton]);
     }
 

@@ -123,12 +123,16 @@ public abstract class GachaResultDialogBase : BaseDialog
         // A viewer's next dialog must not open on the canvas of this card, with which it would close.
         _dialogCanvasHolder.ClearCanvas();
         // Hides the card while another dialog is open, which it would cover.
-        App.Frame.Watch(() => App.Scene.GetAll<ScreenTouchBlock>().Any(other => other != block))
+        App.Frame.Watch(() => App.Scene.GetAll<ScreenTouchBlock>().Any(other => other != block && !IsBesideCard(other)))
             .Subscribe(isOtherOpen => ResultSheet.Active = !isOtherOpen)
             .AddTo(this);
         ResultSheet.Rect.Position = new Vector2(0, ViewersRowHeight);
         _paper.Radius = new Vector4(PaperRadius);
     }
+
+    /// <summary>Whether it is a sheet for which a wide window has room.</summary>
+    private bool IsBesideCard(ScreenTouchBlock other) =>
+        other.Owner.GetBelow<RiseAnimation>() is { } sheet && sheet.Owner.Rect.OnScreen().X >= ResultSheet.Rect.OnScreen().Max.X;
 
     protected void Next()
     {

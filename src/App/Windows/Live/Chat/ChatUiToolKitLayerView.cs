@@ -14,7 +14,7 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>The list counts as scrolled to its end when less than this is left.</summary>
     private const float EndTolerance = 0.5f;
 
-    /// <summary>In a low band a line isn't drawn when more than this is cut off it.</summary>
+    /// <summary>Where only two lines have room, one isn't drawn when more than this is cut off it.</summary>
     private const float MaxCut = 3;
 
     /// <summary>The latest is, if at least this much of it is left.</summary>
@@ -55,7 +55,7 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private const float GameControlsBelow = 124;
 
-    /// <summary>How far the chat's lower edge moves up to leave the camera's shutter free.</summary>
+    /// <summary>How far the chat's lower edge moves up to leave the camera's shutter free, unless it is beside the scene.</summary>
     private const float ShutterHeight = 84;
 
     /// <summary>How far it moves up for the card that shows viewers the prizes of a draw.</summary>
@@ -114,6 +114,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private Mask _mask = null!;
     private bool _isBesideScene;
     private bool _isLowBand;
+    private bool _showsWholeLines;
     private float _aboveField;
     private float _softTop;
     private double _latestAt;
@@ -178,7 +179,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private bool IsAtEnd => _latest == null || DistanceToEnd <= _latest.Height;
 
     /// <summary>Whether the chat and the banners of gifts fit beside the people and what a game shows.</summary>
-    public static bool HasRoomBesideScene(in Rect window) => (window.Width - SceneWidth) / 2 > SideWidth;
+    public static bool HasRoomBesideScene(in Rect window) => WidthBesideScene(window) > SideWidth;
 
     /// <summary>
     /// During a game or in a world the chat is a low band; the input field stays at the bottom. In a wide window it has the free space beside the
@@ -335,6 +336,8 @@ public sealed class ChatUiToolKitLayerView : Component
         _skipped.Add(oldest);
     }
 
+    private static float WidthBesideScene(in Rect window) => (window.Width - SceneWidth) / 2;
+
     private void MoveUp(float height)
     {
         _heightBelow = height;
@@ -350,13 +353,16 @@ public sealed class ChatUiToolKitLayerView : Component
         var (bottom, height) = _isBesideScene ? BandBesideScene(window.Height) : BandOverScene(window.Height);
         var below = bottom - Owner.Rect.Position.Y;
         var right = _mode == ChatUIType.TopMode ? -ToggleWidth : 0;
+        if (_isBesideScene)
+            right = Math.Min(right, WidthBesideScene(window) - LiveLayout.LeftSideWidth);
         var lines = _mask.Owner.Rect;
         lines.OffsetMin = new Vector2(0, below);
         lines.OffsetMax = new Vector2(right, below + height - Owner.Rect.SizeDelta.Y);
         _commentScroll.SetClass("LowBand", _isLowBand);
         _commentScroll.SetClass("WithoutOld", _isLowBand || _mode == ChatUIType.TopMode);
         _commentScroll.SetClass("WalkingBand", !_isBesideScene && _mode == ChatUIType.WorldMode);
-        _mask.SoftTop = _isLowBand ? 0 : _softTop;
+        _showsWholeLines = _isLowBand || height <= MinHeight;
+        _mask.SoftTop = _showsWholeLines ? 0 : _softTop;
         _culledAt = default;
         _jumpToLatestButton.Owner.Rect.Position = new Vector2(right, below + JumpMargin);
     }
@@ -366,7 +372,7 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         if (_mode == ChatUIType.TopMode)
             return (GameControlsBelow, windowHeight - GameControlsAbove - GameControlsBelow);
-        var bottom = _mode == ChatUIType.BottomMode ? _aboveField + _heightBelow : AboveStick;
+        var bottom = _mode == ChatUIType.BottomMode ? _aboveField : AboveStick;
         return (bottom, Math.Min(HeightBesideScene, windowHeight - TitleHeight - bottom));
     }
 
@@ -414,14 +420,14 @@ public sealed class ChatUiToolKitLayerView : Component
     }
 
     /// <summary>
-    /// Only lines up to one screen above and below the visible ones are drawn. In a low band, where half a line would be half the chat,
+    /// Only lines up to one screen above and below the visible ones are drawn. Where half a line would be half the chat,
     /// none is that its upper edge would cut, except the latest, a speaker's, and those to which the user has scrolled.
     /// </summary>
     private void CullCells()
     {
         var top = _commentScroll.Offset.Y;
         var height = _commentScroll.Owner.Rect.Area.Height;
-        var drawsCutLines = !_isLowBand || !_autoScrolls;
+        var drawsCutLines = !_showsWholeLines || !_autoScrolls;
         foreach (var cell in _cells.Values)
             cell.IsDrawn =
                 cell.Bottom > top - height
