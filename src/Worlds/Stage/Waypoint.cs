@@ -28,6 +28,18 @@ public sealed class Waypoint : Component
     private WorldStage? _stage;
     private bool _canWalk;
 
+    /// <summary>In a wide window the chat fills the left side.</summary>
+    private Rect FreeArea
+    {
+        get
+        {
+            var area = Owner.Rect.Area;
+            if (!ChatUiToolKitLayerView.HasRoomBesideScene(Owner.Parent!.Rect.Area))
+                return area;
+            return area with { X = area.X + LiveLayout.LeftSideWidth, Width = area.Width - LiveLayout.LeftSideWidth };
+        }
+    }
+
     [Authored]
     public SceneObject? Target { get; set; }
 
@@ -55,18 +67,18 @@ public sealed class Waypoint : Component
         var eye = _cameraManager.Camera;
         if (HidesInSight && IsInPicture(eye, Target!.Position + Vector3.UnitY))
             return false;
-        var area = Owner.Rect.Area;
+        var area = FreeArea;
         var onScreen = eye.ToScreen(target);
         var side = MathF.Sign(Vector3.Dot(eye.Owner.Right, target - eye.Owner.Position));
         var goal = onScreen.Z > 0 ? Owner.Rect.FromScreen(onScreen.AsVector2()) : area.Center + side * area.Width * Vector2.UnitX;
-        // At the sides it stays below the chat.
+        // At the sides of a narrow window it stays below the chat.
         if (goal.X < area.Min.X || goal.X > area.Max.X)
             goal.Y = area.Center.Y;
         var nearest = Vector2.Clamp(goal, area.Min, area.Max);
         var way = nearest == goal ? -Vector2.UnitY : goal - nearest;
         if (goal.X > area.Max.X)
             nearest.X += _rightMargin;
-        _marker.Rect.Position = nearest - area.Center;
+        _marker.Rect.Position = nearest - Owner.Rect.Area.Center;
         _arrow.LocalAngles = new(0, 0, float.RadiansToDegrees(MathF.Atan2(way.X, -way.Y)));
         return true;
     }
