@@ -12,6 +12,9 @@ public sealed class QuizCelebration : Component
     private const int EditionWaves = 3;
     private const float EditionInterval = 10;
 
+    /// <summary>They burst as discs behind the players: balls of this size would reach in front of them and hide their faces.</summary>
+    private const float FireworksDepth = 0.2f;
+
     private static readonly Vector3[] FireworkPositions =
     [
         new(0, 1.2f, Finale.BehindPlayers),
@@ -110,8 +113,11 @@ public sealed class QuizCelebration : Component
     private void Burst(bool isLarge)
     {
         var count = App.Random.Range(1, 4);
+        var scale = isLarge ? 3.5f : 3;
         for (var i = 0; i < count; i++)
-            Props.Place(isLarge ? FireworksLarge : FireworksMedium, FireworkPositions.Draw() * new Vector3(9, 1.8f, 1), scale: isLarge ? 3.5f : 3);
+            Props
+                .Place(isLarge ? FireworksLarge : FireworksMedium, FireworkPositions.Draw() * new Vector3(9, 1.8f, 1))
+                ?.LocalScale = new Vector3(scale, scale, FireworksDepth);
     }
 
     private void SpawnCrackers(IReadOnlyList<string> players)

@@ -41,6 +41,7 @@ public sealed class GameManager(
     private LiveGame _game = new();
     private GameView _view = null!;
     private bool _isTotalKnown;
+    private int _ownTaps;
 
     /// <summary>The taps that the owner's device has counted before the stored total was fetched.</summary>
     private BigInteger _earlyTaps;
@@ -72,13 +73,21 @@ public sealed class GameManager(
         _subscriptions.Dispose();
         // Not cancelled with the rest: the last taps must be stored too.
         leaderboard.Totals.RunAsync(RecordLastScoreAsync, CancellationToken.None).Forget();
-        if (_view != null)
-            _view.Owner.Destroy();
         collabHelperService.CollabHelper?.DisbandAsync(_game, liveService, multiGameService).Forget();
         matchManager.End();
         matchManager.Dispose();
         client.Close();
         sounds.Release();
+        CloseAsync().Forget();
+    }
+
+    /// <summary>When the owner has ended the game, all are shown for a moment what they have achieved.</summary>
+    private async Task CloseAsync()
+    {
+        if (_view != null && _isTotalKnown && liveService is { IsOnAir: true, PlayingLiveGameId: 0 })
+            await _view.ThankAsync(_status.TotalCount, _ownTaps);
+        if (_view != null)
+            _view.Owner.Destroy();
         resources.Dispose();
     }
 
@@ -161,6 +170,7 @@ public sealed class GameManager(
 
     private void Tap()
     {
+        _ownTaps += AddValue;
         _view.SpawnOwnCount(AddValue);
         PlayTapSoundAsync().Forget();
         if (!IsOwner)

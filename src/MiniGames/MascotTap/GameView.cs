@@ -5,6 +5,7 @@ public sealed class GameView : Component
 {
     private const float ShowDuration = 0.3f;
     private const float WobbleSeconds = 0.5f;
+    private const float ThanksSeconds = 4;
 
     [Authored]
     private readonly Button _zuzorivariButton;
@@ -23,6 +24,12 @@ public sealed class GameView : Component
 
     [Authored]
     private readonly CountCreator _countCreator;
+
+    [Authored]
+    private readonly SceneObject _thanks;
+
+    [Authored]
+    private readonly TextGraphic _thanksText;
 
     private BigInteger _count;
 
@@ -56,6 +63,15 @@ public sealed class GameView : Component
     public void SpawnOwnCount(int count) => _countCreator.Spawn(count, CountCreateType.Own);
 
     public void SpawnOthersCount(int count) => _countCreator.Spawn(count, CountCreateType.Others);
+
+    /// <summary>Nothing but the result stays, low enough to leave the faces free.</summary>
+    public Task ThankAsync(BigInteger total, int own)
+    {
+        foreach (var part in Owner.Children)
+            part.Active = false;
+        _thanksText.Text = Localizer.GetFormattedString(Label.MascotTapThanks, total, own);
+        return _thanks.FlashAsync(ShowDuration, ThanksSeconds, ShowDuration, Lifetime);
+    }
 
     private void Wobble()
     {

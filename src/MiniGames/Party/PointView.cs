@@ -8,11 +8,17 @@ public sealed class PointView : Component
 
     /// <param name="effectDelay">If set, gained points are animated after this many seconds.</param>
     /// <param name="isFinal">Shows each player's place, too.</param>
-    public void ShowPoint(IEnumerable<(Person Person, int Point)> points, float? effectDelay = null, bool isFinal = false)
+    /// <param name="rivals">The points of those who compete for a place but are shown elsewhere.</param>
+    public void ShowPoint(
+        IEnumerable<(Person Person, int Point)> points,
+        float? effectDelay = null,
+        bool isFinal = false,
+        params IReadOnlyCollection<int> rivals
+    )
     {
         Owner.Active = true;
         var entries = points.ToList();
-        int[] all = [.. entries.Select(static entry => entry.Point)];
+        int[] all = [.. entries.Select(static entry => entry.Point), .. rivals];
         foreach (var (index, place) in _places.Index())
         {
             place.Owner.Active = index < entries.Count;
@@ -22,10 +28,17 @@ public sealed class PointView : Component
     }
 
     /// <summary>The match's players who are on stage; before a match, everybody with 0.</summary>
-    public void ShowPoint(Party party, Roster roster, Func<string, int?> pointOf, float? effectDelay = null, bool isFinal = false)
+    public void ShowPoint(
+        Party party,
+        Roster roster,
+        Func<string, int?> pointOf,
+        float? effectDelay = null,
+        bool isFinal = false,
+        params IReadOnlyCollection<int> rivals
+    )
     {
         var players = party.OnStage.Where(id => pointOf(id) is not null).ToList();
-        ShowPoint((players.Count > 0 ? players : party.OnStage).Select(id => (roster[id], pointOf(id) ?? 0)), effectDelay, isFinal);
+        ShowPoint((players.Count > 0 ? players : party.OnStage).Select(id => (roster[id], pointOf(id) ?? 0)), effectDelay, isFinal, rivals);
     }
 
     public void Hide() => Owner.Active = false;

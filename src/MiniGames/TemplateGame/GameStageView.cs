@@ -4,6 +4,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
 {
     private const string SeGameClick = "se_btn_click.mp3";
 
+    [Inject]
+    private readonly MultiGameAvatarService _avatars;
+
     [Authored]
     private readonly SceneObject _playPanel;
 
@@ -36,9 +39,17 @@ public sealed class GameStageView : PartyStageView<GameRules>
 
     public override SceneObject? Move => _playPanel.Active ? _goodButton.Owner : null;
 
-    /// <summary>Several in a tie.</summary>
-    private IGrouping<int, TemplateGameMember>? Best =>
-        Game.NowStatus.GetPlayers().GroupBy(static player => player.Point).MaxBy(static group => group.Key);
+    /// <summary>What the viewers have scored together, if they have taken part.</summary>
+    private int[] ViewerPoints => Game.NowStatus.ViewerPoint == 0 ? [] : [Game.NowStatus.ViewerPoint];
+
+    /// <summary>Several in a tie. The viewers are one more player, without an id.</summary>
+    private IGrouping<int, string?>? Best =>
+        Game
+            .NowStatus.GetPlayers()
+            .Select(static player => (player.PumloId, player.Point))
+            .Concat(ViewerPoints.Select(static point => (PumloId: (string?)null, Point: point)))
+            .GroupBy(static score => score.Point, static score => score.PumloId)
+            .MaxBy(static group => group.Key);
 
     protected override void Bind()
     {
@@ -61,10 +72,18 @@ public sealed class GameStageView : PartyStageView<GameRules>
             return;
         }
         float? effect = Party.IsOwner ? 0 : null;
-        _playerPointView.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, effect, isFinal: _resultView.Active);
-        _viewerPointView.ShowPoint([(new Person("", Text("viewers"), ""), status.ViewerPoint)], effect);
+        var isFinal = _resultView.Active;
+        _playerPointView.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, effect, isFinal, ViewerPoints);
+        _viewerPointView.ShowPoint(
+            [(new Person("", Text("viewers"), ""), status.ViewerPoint)],
+            effect,
+            isFinal && ViewerPoints.Length > 0,
+            [.. status.GetPlayers().Select(static player => player.Point)]
+        );
         _resultText.Text =
-            Best is { } best && best.Count() == 1 ? Text("result", Roster[best.First().PumloId].Name, best.Key) : Text("tie", Best?.Key);
+            Best is not { } best || best.Count() > 1 ? Text("tie", Best?.Key)
+            : best.First() is { } winner ? Text("result", Roster[winner].Name, best.Key)
+            : Text("viewers_result", best.Key);
     }
 
     protected override Task PlayAsync(CancellationToken cancel)
@@ -72,8 +91,16 @@ public sealed class GameStageView : PartyStageView<GameRules>
         if (Game.Phase != GameStatus.PhaseResult)
             return Task.CompletedTask;
         Sounds.PlayShared("win");
-        _props.Celebrate((Best ?? Enumerable.Empty<TemplateGameMember>()).Select(static player => player.PumloId), cancel);
+        string?[] winners = [.. Best ?? Enumerable.Empty<string?>()];
+        ReactAsync(winners).Forget();
+        _props.Celebrate(winners, cancel);
         return Frame.OfferToOwnerAsync(_replayButton, 0, cancel);
+    }
+
+    protected override AvatarModerator? AvatarOf(string player)
+    {
+        var avatar = _avatars.GetMultiGameAvatar(player);
+        return avatar != null ? avatar.Avatar : null;
     }
 
     private void Press(bool isGood)
