@@ -96,14 +96,13 @@ public sealed partial class GachaResultGift : GiftBehaviour
 
     public override GiftAttribute? Attribute => GiftAttribute.GachaResult;
 
-    /// <summary>What kind of prize the result dialog shows. None while it is hidden.</summary>
-    public PartsSetCategory Shown { private get; set; }
+    /// <summary>Null while it is hidden. A viewer's may open before this gift appears.</summary>
+    private static GachaResultDialog? Dialog => App.Scene.Get<GachaResultDialog>();
 
-    /// <summary>The dialog's sheet, which covers the lower part of the view.</summary>
-    public SceneObject? Sheet { private get; set; }
+    private static PartsSetCategory Shown => Dialog?.ShownCategory ?? PartsSetCategory.None;
 
     /// <summary>Where a prize ends that is worn below the usual picture.</summary>
-    private float? LowerEndOfShown =>
+    private static float? LowerEndOfShown =>
         Shown switch
         {
             PartsSetCategory.Shoes => -0.1f,
@@ -118,9 +117,9 @@ public sealed partial class GachaResultGift : GiftBehaviour
     {
         get
         {
-            if (Sheet == null || LowerEndOfShown is not { } lowerEnd)
+            if (Dialog is not { } dialog || LowerEndOfShown is not { } lowerEnd)
                 return Vector2.UnitY;
-            var free = 1 - Sheet.Rect.OnScreen().Max.Y / App.Screen.Height;
+            var free = 1 - dialog.ResultSheet.Rect.OnScreen().Max.Y / App.Screen.Height;
             var height = (AboveHead - lowerEnd) * _avatarScale / free;
             var usualHeight = 2 * (StageZ - _initCameraPosition.Z) * MathF.Tan(float.DegreesToRadians(_giftCamera.FieldOfView) / 2);
             return new(AboveHead * _avatarScale - height / 2 - UsualCameraOffset.Y, height / usualHeight);

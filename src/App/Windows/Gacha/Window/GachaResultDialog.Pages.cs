@@ -68,6 +68,7 @@ public sealed partial class GachaResultDialog
         _nextGuaranteeText.Owner.Active = guarantee is not null;
         if (guarantee is not null)
             _nextGuaranteeText.Text = GachaRarityGuaranteeResourceGet.GetNextText(guarantee.Type, Result.NextReward!.LeftDrawCount);
+        ShownCategory = PartsSetCategory.None;
         if (isGrid)
             UpdateAllItems();
         else
@@ -79,6 +80,7 @@ public sealed partial class GachaResultDialog
         var selected = _exchanger.GetSelectedItem(index)!;
         var targets = _exchanger.GetExchangeTargetItems(index);
         var item = Pick ?? selected;
+        ShownCategory = _gachaService.GetPreferredPartsSet(item)?.PartsSet?.CategoryEnum ?? PartsSetCategory.None;
         _prize.Show(item, _exchanger.GetGachaGuaranteeType(index), _gachaService);
         _itemText.Text = item.Name;
         _duplicatedText.Active = item.Duplicated && _mode != GachaViewMode.LiveViewer;

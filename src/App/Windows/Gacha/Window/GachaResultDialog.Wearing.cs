@@ -12,9 +12,10 @@ public sealed partial class GachaResultDialog
     /// <summary>On air only what the owner picks in the end stays on.</summary>
     private IDisposable? _tryingOn;
 
-    private bool IsInCloset => _mode == GachaViewMode.Normal && _closetService.IsModeGacha;
+    /// <summary>What kind of prize the page shows, for the camera of the reveal. None for the grid of all.</summary>
+    public PartsSetCategory ShownCategory { get; private set; }
 
-    private GachaResultGift? Reveal => Owner.GetAbove<GachaResultGift>();
+    private bool IsInCloset => _mode == GachaViewMode.Normal && _closetService.IsModeGacha;
 
     /// <summary>The dialog appears at the moment at which the capsule opens.</summary>
     protected override void OnEnable()
@@ -23,12 +24,6 @@ public sealed partial class GachaResultDialog
             WearShown();
         else
             WearAll();
-    }
-
-    protected override void OnDisable()
-    {
-        if (Reveal is { } reveal)
-            reveal.Shown = PartsSetCategory.None;
     }
 
     private void WearShown() => Wear(_gachaService.GetPreferredPartsSet(Pick ?? _exchanger.GetSelectedItem(Result.DisplayIndex)));
@@ -56,11 +51,6 @@ public sealed partial class GachaResultDialog
             if (IsInCloset)
                 _closetService.PlaySelectedAvatarEmote(new SelectedAvatarEmote(0, item.Id, item.Thumbnail));
             return;
-        }
-        if (Reveal is { } reveal)
-        {
-            reveal.Shown = category;
-            reveal.Sheet = ResultSheet;
         }
         if (_mode == GachaViewMode.Live)
         {

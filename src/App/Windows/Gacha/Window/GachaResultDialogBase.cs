@@ -35,8 +35,9 @@ public abstract class GachaResultDialogBase : BaseDialog
     /// <summary>The dialog that is reported to the host while the reveal plays.</summary>
     public abstract DialogType AnimationDialogType { get; }
 
+    /// <summary>Covers the lower part of the view.</summary>
     [Authored]
-    protected SceneObject ResultSheet { get; private set; }
+    public SceneObject ResultSheet { get; private set; }
 
     [Authored]
     protected GachaDrawButton RedrawButton { get; private set; }

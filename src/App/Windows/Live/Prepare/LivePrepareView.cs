@@ -50,4 +50,9 @@ public sealed class LivePrepareView : Component
 
     /// <summary>Shows the avatar's speech bubble that explains the title field to new users.</summary>
     public void SetLiveTitleTipsBalloonVisible(bool isVisible) => _liveTitleTipsBalloon.Active = isVisible;
+
+    /// <summary>
+    /// The return key goes from the title to the start button, and there starts the live. It never does that at once, as it puts the user on air.
+    /// </summary>
+    protected override void OnStart() => _liveTitleField.Submitted.Subscribe(_ => App.Ui.Focus = _liveStartButton.Owner).AddTo(this);
 }
