@@ -229,9 +229,11 @@ public sealed class WalkingTests : IDisposable
         var player = _yard.PlayerAt(0);
         var friend = _yard.PlayerAt(friendX);
         var walk = new WorldTapWalk(player, new());
+        using var met = walk.OnMet.ToLiveList();
         walk.Begin(_yard.Root, new(0, 0, -6));
         walk.GoTo(friend, _yard.Root);
         Assert.Equal(0, Vector3.Distance(new(x, 0, 0), WalkWhereLed(player, walk)), 0.4);
+        Assert.Equal([friend], met);
     }
 
     [Theory]

@@ -47,6 +47,8 @@ public sealed class SimpleWorldAvatarContext : IDisposable
         Root.Name = $"{member.PumloId}-{member.MemberId}-{member.Role}-{(isVrm ? "VRM" : "ORIGINAL")}";
     }
 
+    public void TurnTo(SceneObject friend) => TurnTo(Rotations.Look(friend.Position - Root.Position, Vector3.UnitY).ToAngles().Y);
+
     public void TurnTo(float yaw)
     {
         var start = Root.Angles;

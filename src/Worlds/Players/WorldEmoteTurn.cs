@@ -14,20 +14,25 @@ public sealed class WorldEmoteTurn(WorldCameraManager cameras, WorldAvatarManage
             return;
         emotes
             .Controller.OnExecuteEmote.Where(_ => avatar.StandsStill && cameras.Parameter.Mode == WorldCameraMode.Tps)
-            .Subscribe(_ => avatar.TurnTo(YawToFriend(avatar) ?? cameras.Parameter.Angle.Y + 180))
+            .Subscribe(_ =>
+            {
+                if (FindFriend(avatar) is { } friend)
+                    avatar.TurnTo(friend);
+                else
+                    avatar.TurnTo(cameras.Parameter.Angle.Y + 180);
+            })
             .AddTo(avatar.Root);
     }
 
-    private float? YawToFriend(SimpleWorldAvatarContext avatar)
+    private SceneObject? FindFriend(SimpleWorldAvatarContext avatar)
     {
         if (avatar.Member.Role == WorldMatchMemberRole.Owner)
             return null;
         var root = avatar.Root;
-        var friend = avatars
+        return avatars
             .EnumerateAvatars()
             .Select(static avatar => avatar.Root)
             .Where(other => other != root && other.ActiveInScene && Vector3.Distance(other.Position, root.Position) < MaxFriendDistance)
             .MinBy(other => Vector3.DistanceSquared(other.Position, root.Position));
-        return friend == null ? null : Rotations.Look(friend.Position - root.Position, Vector3.UnitY).ToAngles().Y;
     }
 }

@@ -26,6 +26,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
 
     private readonly RayHit[] _hits = new RayHit[16];
     private readonly WalkingRoute _route = new();
+    private readonly Subject<WorldPlayer> _onMet = new();
 
     /// <summary>Where to walk before the goal; null until something was in the way.</summary>
     private Stack<Vector3>? _corners;
@@ -38,9 +39,15 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
 
     /// <summary>The seat at the goal, if it is one.</summary>
     private WorldRidableItem? _seat;
+
+    /// <summary>The friend at the goal, if it is one.</summary>
+    private WorldPlayer? _friend;
     private Vector3 _goalPosition;
     private float _nearest;
     private double _nearestSince;
+
+    /// <summary>The avatar has come to the friend whom the user tapped.</summary>
+    public Observable<WorldPlayer> OnMet => _onMet;
 
     /// <summary>Returns false if the ray meets nothing to walk to, or first an object that reacts to taps itself.</summary>
     public bool TryBegin(Ray ray)
@@ -93,8 +100,13 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
             return;
         _goal = null;
         var way = friend.Owner.Position - player.Owner.Position;
-        if (way.Length() > TalkDistance + ArrivalDistance)
-            Begin(ground, friend.Owner.Position - TalkDistance * Vector3.Normalize(way));
+        if (way.Length() <= TalkDistance + ArrivalDistance)
+        {
+            _onMet.OnNext(friend);
+            return;
+        }
+        Begin(ground, friend.Owner.Position - TalkDistance * Vector3.Normalize(way));
+        _friend = friend;
     }
 
     /// <summary>A friend was quicker. Leads to a free seat beside them, or else to where one talks with them.</summary>
@@ -142,6 +154,8 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         var hasArrived = OffsetTo(goalPosition).Length() <= (_goal.Get<WalkTarget>() is null ? Reach : ArrivalDistance);
         if (hasArrived && _seat != null)
             items.RequestRide(_seat);
+        else if (hasArrived && _friend != null)
+            _onMet.OnNext(_friend);
         else if (!hasArrived && App.Time.Now - _nearestSince < DetourSeconds)
             // If the goal moves, as on a carousel, the two meet behind what is in the way.
             return GoAround(offset / distance, goalMove);
@@ -156,6 +170,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         _goalPosition = place;
         _nearest = float.MaxValue;
         _corners = null;
+        _friend = null;
     }
 
     /// <summary>Something is in the way. Tries once to find another way to the goal.</summary>

@@ -146,6 +146,8 @@ public sealed class WorldAvatarSetup(
         var root = avatar.Root;
         var camera = managers.Camera;
         var tapWalk = FollowTaps(avatar.WorldPlayer);
+        // The way there led around the friend, too.
+        tapWalk.OnMet.Subscribe(friend => avatar.TurnTo(friend.Owner)).AddTo(root);
         avatar.WorldPlayer.IsLockInput.Subscribe(isLocked => WorldStage.SetActiveJoystick(!isLocked)).AddTo(root);
         WorldStage.ShowWorldUI();
         WorldStage
