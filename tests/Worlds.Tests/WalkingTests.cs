@@ -198,6 +198,31 @@ public sealed class WalkingTests : IDisposable
         Assert.Equal(isFull ? null : "Middle", next?.Name);
     }
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.6)]
+    public void Whoever_comes_from_behind_a_bench_walks_round_it(float x)
+    {
+        var player = _yard.PlayerAt(0);
+        using var manager = new WorldCameraManager(null!, null!);
+        var items = new WorldRidableItemManager();
+        var bench = Instantiate("Swings", manager, items);
+        bench.Position = new(x, 0, -2.5f);
+        bench.Angles = new(0, 180, 0);
+        new SceneObject("Back", bench) { LocalPosition = new(0, 0.42f, -0.46f), Layer = LayerValue.MultiGameLayer }
+            .Add<BoxCollider>()
+            .Size = new(1.8f, 0.84f, 0.36f);
+        var taken = bench.Find("Left")!.Require<WorldRidableItem>();
+        taken.Lock(new SceneObject("Friend").Add<WorldPlayer>());
+        _yard.App.Seconds(0.1f);
+        Vector3? seatedFrom = null;
+        using var requests = items.OnRequestRide.Subscribe(_ => seatedFrom ??= player.Owner.Position);
+        var walk = new WorldTapWalk(player, items);
+        walk.LeadBeside(taken);
+        WalkWhereLed(player, walk);
+        Assert.Equal(0, Vector3.Distance(seatedFrom!.Value, bench.Position), 0.4);
+    }
+
     [Fact]
     public void Whoever_is_led_past_a_plate_does_not_step_on_it()
     {

@@ -71,8 +71,10 @@ public sealed class FreePlaces
         return true;
     }
 
+    /// <summary>Null inside something higher, such as a bench, where the ray meets it at once.</summary>
     private static float? FindFloor(Vector3 place) =>
         App.Physics.Cast(new Ray(place + MaxStep * Vector3.UnitY, -Vector3.UnitY), out var hit, 2 * MaxStep, WorldLayerMask.PlayerCollisionLayerMask)
+        && hit.Distance > 0
             ? hit.Point.Y
             : null;
 
