@@ -49,7 +49,6 @@ public sealed class GiftNews : Component
             return;
         }
         _giftHighlightLane.KeepBelowFaces(true);
-        _giftHighlightLane.MoveBelowComments(ChatUIType.TopMode, isInRoom: false);
         _banners.Initialize(_giftHighlightLane, gifts.Select(InOwnLanguage), Lifetime);
     }
 

@@ -19,15 +19,12 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     [Authored]
     private readonly Vector2 _positionAbovePeople;
 
-    /// <summary>In a wide window, where the comments take the side.</summary>
+    /// <summary>In a wide window, where the comments and the display of a game take the side.</summary>
     [Authored]
     private readonly Vector2 _positionBesideTitle;
 
     [Authored]
     private readonly Vector2 _positionBelowFaces;
-
-    [Authored]
-    private readonly Vector2 _positionBelowGameComments;
 
     [Authored]
     private readonly Vector2 _positionBelowWorldComments;
@@ -96,10 +93,9 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
         Owner.Require<Canvas>().Layer = IsAbovePeople ? null : UiLayer.Game;
         Owner.Rect.Position =
             IsAbovePeople ? _positionAbovePeople
-            : _comments != ChatUIType.TopMode && HasRoomBesideScene ? _positionBesideTitle
+            : HasRoomBesideScene ? _positionBesideTitle
             : _comments == ChatUIType.WorldMode ? _positionBelowWorldComments
-            : _isBelowFaces && !HasRoomBesideScene ? _positionBelowFaces
-            : _comments == ChatUIType.TopMode ? _positionBelowGameComments
+            : _isBelowFaces ? _positionBelowFaces
             : _usualPosition;
     }
 }
