@@ -130,6 +130,13 @@ public sealed partial class CharacterView
     /// <summary>Takes the hat off until the result is disposed, for something that is worn in its place.</summary>
     public IDisposable TakeOffHat() => _hatReplacements.Increment();
 
+    /// <summary>Shows the own hat until the result is disposed, for a photo that leaves out what is worn in its place.</summary>
+    public IDisposable WearOwnHat()
+    {
+        ShowHat(true);
+        return Disposable.Create(() => ShowHat(!_hatReplacements.Value.CurrentValue));
+    }
+
     private void ShowHat(bool isShown)
     {
         foreach (var hat in _worn.Where(static part => part.Slot == Bone.AccFrontCenterHair && part.View != null))

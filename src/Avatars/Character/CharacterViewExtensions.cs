@@ -7,8 +7,12 @@ public static class CharacterViewExtensions
         characterView?.GetSkeleton().GetTransform(boneName);
 
     /// <summary>How high hair, hats and ears reach in the scene. Null without a head.</summary>
-    public static float? GetTopOfHeadwear(this ICharacterView? characterView) =>
-        characterView.GetTransform(Bone.Head)?.GetAllBelow<Renderer>().Max(static renderer => (float?)renderer.Bounds.Max.Y);
+    public static float? GetTopOfHeadwear(this ICharacterView? characterView, bool withGifts = true) =>
+        characterView
+            .GetTransform(Bone.Head)
+            ?.GetAllBelow<Renderer>()
+            .Where(renderer => withGifts || renderer.Owner.Layer is not (Core.LayerValue.GiftLayer or Core.LayerValue.GiftOnlyLayer))
+            .Max(static renderer => (float?)renderer.Bounds.Max.Y);
 }
 
 public static class CharacterSkeletonExtensions

@@ -55,6 +55,25 @@ public sealed class CharacterTests
     }
 
     [Fact]
+    public void A_photo_shows_the_own_hat_that_a_gift_replaces()
+    {
+        using var room = new DressingRoom();
+        var look = DressingRoom.Look("F001", "AH0001");
+        using var context = room.Dress(look);
+        var character = context!.CharacterView!;
+        var hat = character.Owner.Find(look.Find(static part => part.Slot == Bone.AccFrontCenterHair)!.Name)!;
+
+        using (character.TakeOffHat())
+        {
+            Assert.False(hat.ActiveInScene);
+            using (character.WearOwnHat())
+                Assert.True(hat.ActiveInScene);
+            Assert.False(hat.ActiveInScene);
+        }
+        Assert.True(hat.ActiveInScene);
+    }
+
+    [Fact]
     public void A_creators_item_counts_as_missing_until_its_pictures_have_loaded()
     {
         using var room = new DressingRoom();

@@ -116,6 +116,8 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
         }
         var before = character.Transform.SelfAndBelow().Select(bone => (Bone: bone, bone.LocalPosition, bone.LocalRotation)).ToArray();
         var camera = new SceneObject(PhotoCameraName, avatar.Owner).Add<Camera>();
+        // Photos show the user's look without gifts.
+        using var ownHat = (character as CharacterView)?.WearOwnHat();
         using var whiteLight = target == TakePhotoTarget.Avatar ? PartyParroter.Pause() : null;
         try
         {
@@ -129,7 +131,7 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
             if (parameter.FocusOnHeadY && character.GetTransform(Bone.Head) is { } head)
             {
                 position.Y = head.Position.Y - avatar.Owner.Position.Y + parameter.OffsetFocusingOnHeadY;
-                position = BackAwayFrom((character.GetTopOfHeadwear() ?? head.Position.Y) - avatar.Owner.Position.Y, position);
+                position = BackAwayFrom((character.GetTopOfHeadwear(withGifts: false) ?? head.Position.Y) - avatar.Owner.Position.Y, position);
             }
             camera.Owner.LocalPosition = position;
             camera.Owner.LocalAngles = new Vector3(0, 180, 0);

@@ -3,6 +3,9 @@ namespace Tesmira.Features;
 /// <summary>Takes the place of the wearer's own hat, inside which it would vanish. A game's prop does that, too.</summary>
 public sealed class HatGift : GiftBehaviour
 {
+    [Inject]
+    private readonly LiveClosetStatus _liveClosetStatus;
+
     private IDisposable? _replacement;
 
     /// <summary>A gift appears on the stage, and only then goes to its wearer.</summary>
@@ -15,6 +18,8 @@ public sealed class HatGift : GiftBehaviour
     /// <summary>The owner's avatar in the room isn't the one in the studio.</summary>
     public override void Rebind() => ReplaceHat();
 
+    protected override void OnStart() => _liveClosetStatus.IsOpen.Skip(1).Where(_ => Owner.ActiveInScene).Subscribe(_ => ReplaceHat()).AddTo(this);
+
     /// <summary>A prop appears on its wearer, and a gift that was put away comes back there.</summary>
     protected override void OnEnable() => ReplaceHat();
 
@@ -23,6 +28,9 @@ public sealed class HatGift : GiftBehaviour
     private void ReplaceHat()
     {
         _replacement?.Dispose();
+        // The closet hides gifts, and shows the own look as it will be saved.
+        if (Gift != null && _liveClosetStatus.IsOpen.Value)
+            return;
         var place = Owner;
         // Wings stay on the stage, and only their pieces go to the wearer.
         if (Gift != null && Gift.Target != null && Gift.Target.CharacterView is { } character)

@@ -19,7 +19,7 @@ public sealed class StageCamera : Component
     /// <summary>Below the title and the owner's badges.</summary>
     private static readonly Rect AreaOfCrowd = new(0, 0.22f, 1, 0.62f);
 
-    private readonly SerialDisposable _hiddenGifts = new();
+    private readonly SerialDisposable _hiddenInCloset = new();
 
     [Authored]
     private readonly AvatarModerator _localAvatar;
@@ -111,6 +111,9 @@ public sealed class StageCamera : Component
 
     private StageSubject? SubjectOnAir => HasOwnCamera ? null : SubjectOf(_liveClosetStatus.IsOpen.Value ? ShownCategory : None);
 
+    /// <summary>While the owner dresses, gifts would pile up in front of the clothes, and guests stand in the close view of a head.</summary>
+    private uint LayersHiddenInCloset => HasOwnCamera ? LayerValue.GiftLayerMask : LayerValue.GiftLayerMask | 1u << LayerValue.DefaultLayer;
+
     private bool HasLiveAngle => _appDataHolder.RemoteConfig.CurrentValue.AvailableNewCollabAngleForView;
 
     public void UpdateCameraZoom()
@@ -188,10 +191,9 @@ public sealed class StageCamera : Component
             .Where(_ => _liveService.IsOnAir && _liveClosetStatus.IsOpen.Value)
             .Subscribe(_ => _lens.Subject = SubjectOnAir)
             .AddTo(this);
-        // Hides gifts while the closet is open, because they pile up in front of the clothes.
-        _hiddenGifts.AddTo(this);
+        _hiddenInCloset.AddTo(this);
         _liveClosetStatus
-            .IsOpen.Subscribe(isOpen => _hiddenGifts.Disposable = isOpen ? App.Scene.MainCamera?.Hide(LayerValue.GiftLayerMask) : null)
+            .IsOpen.Subscribe(isOpen => _hiddenInCloset.Disposable = isOpen ? App.Scene.MainCamera?.Hide(LayersHiddenInCloset) : null)
             .AddTo(this);
         // A reveal is filmed from the front, whatever page it was drawn from and however a finger has turned the avatar.
         App.Frame.Watch(() => (Category: ShownCategory, _liveGifts.IsRevealing))
@@ -227,7 +229,7 @@ public sealed class StageCamera : Component
     {
         var feet = StandingPoint.Position;
         var head = Head != null ? Head.Position.Y : feet.Y + 1.25f;
-        var crown = _localAvatar.CharacterView.GetTopOfHeadwear() ?? head;
+        var crown = _localAvatar.CharacterView.GetTopOfHeadwear(withGifts: !_liveClosetStatus.IsOpen.Value) ?? head;
         return category switch
         {
             // The face fills the photo's circle, with a little air around the hair.
