@@ -23,6 +23,10 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     [Authored]
     private readonly Vector2 _positionBesideTitle;
 
+    /// <summary>In a wide window too, where a game's own controls stand at the edge, above the comments.</summary>
+    [Authored]
+    private readonly Vector2 _positionBesideGameControls;
+
     [Authored]
     private readonly Vector2 _positionBelowFaces;
 
@@ -96,9 +100,11 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
         Owner.Require<Canvas>().Layer = IsAbovePeople ? null : UiLayer.Game;
         Owner.Rect.Position =
             IsAbovePeople ? _positionAbovePeople
-            : _comments != ChatUIType.TopMode && HasRoomBesideScene ? _positionBesideTitle
+            : HasRoomBesideScene
+                ? _comments == ChatUIType.TopMode ? _positionBesideGameControls
+                    : _positionBesideTitle
             : _comments == ChatUIType.WorldMode ? _positionBelowWorldComments
-            : _isBelowFaces && !HasRoomBesideScene ? _positionBelowFaces
+            : _isBelowFaces ? _positionBelowFaces
             : _comments == ChatUIType.TopMode ? _positionBelowGameComments
             : _usualPosition;
     }
