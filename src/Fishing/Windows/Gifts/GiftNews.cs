@@ -2,7 +2,7 @@ namespace Tesmira.Fishing;
 
 /// <summary>
 /// Lets everybody see a gift as it comes, with its giver: it sails down on a parachute. What would only fall over the owner's head has come with that;
-/// other gifts wait for the end of the game, when the stage is there again.
+/// other gifts wait for the end of the game, when the stage is there again. Fireworks burst in the sky meanwhile.
 /// </summary>
 public sealed class GiftNews : Component
 {
@@ -13,8 +13,21 @@ public sealed class GiftNews : Component
     private const float Inner = 65;
     private const float Outer = 145;
 
+    private const float ShellInterval = 0.6f;
+    private const float ShellSeconds = 2;
+
+    /// <summary>Metres from the camera: behind the boat.</summary>
+    private const float SkyDistance = 18;
+
     [Authored]
     private readonly Animator _parcel;
+
+    [Authored]
+    private readonly ObjectTemplate _shell;
+
+    /// <summary>The ids of the gifts that are fireworks.</summary>
+    [Authored]
+    private readonly List<int> _fireworks = [];
 
     [Authored]
     private readonly GiftHighlightUiToolKitLayerView _giftHighlightLane;
@@ -52,16 +65,19 @@ public sealed class GiftNews : Component
         _banners.Initialize(_giftHighlightLane, gifts.Select(InOwnLanguage), Lifetime);
     }
 
-    private GiftHighlight InOwnLanguage(GiftHighlight gift)
+    private MGift? KindOf(GiftHighlight gift)
     {
         var catalogue = _giftManagerService.GiftManager;
-        var name = catalogue != null ? catalogue.NameOf(gift.GiftIconUrl) : null;
-        return gift with { GiftName = name ?? gift.GiftName };
+        return catalogue != null ? catalogue.Find(gift.GiftIconUrl) : null;
     }
+
+    private GiftHighlight InOwnLanguage(GiftHighlight gift) => gift with { GiftName = KindOf(gift)?.Name.Ja ?? gift.GiftName };
 
     private async Task DropAsync(GiftHighlight gift)
     {
         _soundManager.PlaySE(VodoSoundNames.SeCollaboBonus01);
+        if (KindOf(gift) is { } kind && _fireworks.Contains(kind.Id))
+            LightFireworkAsync(kind.MobileExpireSecond).Forget();
         for (var i = 0; i < Math.Min(gift.Amount, MaxParcels); i++)
         {
             SailAsync(gift.GiftIconUrl, (i % 2 == 0 ? 1 : -1) * App.Random.Range(Inner, Outer)).Forget();
@@ -76,5 +92,28 @@ public sealed class GiftNews : Component
         parcel.Owner.GetBelow<WebPicture>(inactiveToo: true)!.Show(picture);
         await parcel.ShowOnce(Lifetime);
         parcel.Owner.Destroy();
+    }
+
+    private async Task LightFireworkAsync(float seconds)
+    {
+        for (var time = 0f; time < seconds; time += ShellInterval)
+        {
+            BurstAsync().Forget();
+            await App.Frame.Delay(ShellInterval, Lifetime);
+        }
+    }
+
+    private async Task BurstAsync()
+    {
+        if (VodoCameraInjector.GetVodoCamera() is not { } camera)
+            return;
+        // The sky is the upper part of the picture. In a wide window, too, the shells keep to the middle.
+        var screen = camera.PixelSize;
+        var x = screen.X / 2 + App.Random.Range(-0.22f, 0.22f) * screen.Y;
+        var y = App.Random.Range(0.76f, 0.92f) * screen.Y;
+        var shell = _shell.Create(Owner.Parent!);
+        shell.Position = camera.ToWorld(new Vector3(x, y, SkyDistance));
+        await App.Frame.Delay(ShellSeconds, Lifetime);
+        shell.Destroy();
     }
 }

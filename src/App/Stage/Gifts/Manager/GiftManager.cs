@@ -144,8 +144,8 @@ public sealed partial class GiftManager : Component
     /// <summary>Whether there is a list of gifts, and whether it holds this one.</summary>
     public bool IsInitialized(MGift? gift = null) => _master is not null && (gift is null || _master.Contains(gift));
 
-    /// <summary>What the user calls the gift with this icon; null if it is not on the list.</summary>
-    public string? NameOf(string iconUrl) => _master?.FirstOrDefault(gift => gift.IconUrl == iconUrl)?.Name.Ja;
+    /// <summary>The gift with this icon, named in the user's language; null if it is not on the list.</summary>
+    public MGift? Find(string iconUrl) => _master?.FirstOrDefault(gift => gift.IconUrl == iconUrl);
 
     public void InitForGachaEffectIfNeeded()
     {
