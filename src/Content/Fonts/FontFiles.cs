@@ -3,7 +3,7 @@ namespace Tesmira.Content;
 /// <summary>Copies the downloaded fonts into the content, with their licences.</summary>
 internal sealed class FontFiles : Generator
 {
-    private const string Folder = "build/fonts";
+    public const string Folder = "build/fonts";
 
     public override IReadOnlyList<string> Sources => [Folder];
 

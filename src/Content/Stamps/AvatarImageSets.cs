@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Xml.Linq;
+using Tesmira.Core;
 
 namespace Tesmira.Content;
 
@@ -12,7 +13,6 @@ internal sealed class AvatarImageSets : Generator
     /// <summary>Metres from the middle of a stamp to each of two avatars.</summary>
     private const float PairOffset = .2f;
 
-    private static readonly string[] Languages = ["ja", "en"];
     private static readonly BodyShape[] Bodies = [BodyShape.F001, BodyShape.M001];
 
     private static readonly Product[] Products =
@@ -23,7 +23,7 @@ internal sealed class AvatarImageSets : Generator
         new("AvatarPrint", "AP", "AP", ["print"], Size: 1000, "Hips", Above: .04f, Distance: 4.7f, Folder: "Debug/AvatarPrint"),
     ];
 
-    public override IReadOnlyList<string> Sources => [Table, Motions, Palette.Table, StampArt.Font];
+    public override IReadOnlyList<string> Sources => [Table, StampArt.Translations, Motions, Palette.Table, FontFiles.Folder];
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
@@ -71,12 +71,8 @@ internal sealed class AvatarImageSets : Generator
             {
                 Paint(back, art.Back(row), isPair ? $"{row["id"]}_back" : null);
                 Paint(mask, art.Mask(row), null);
-                foreach (var language in hasWords ? Languages : [""])
-                    Paint(
-                        $"{name}_Front_{language}".TrimEnd('_'),
-                        art.Front(row, hasWords ? row[language] : ""),
-                        isPair ? $"{row["id"]}_{language}" : null
-                    );
+                foreach (var language in hasWords ? Localizer.AvailableLanguageList : [""])
+                    Paint($"{name}_Front_{language}".TrimEnd('_'), art.Front(row, language), isPair ? $"{row["id"]}_{language}" : null);
             }
             foreach (var body in Bodies)
             {
@@ -109,7 +105,7 @@ internal sealed class AvatarImageSets : Generator
                             "Item",
                             ("id", row["id"]),
                             ("original", body.Code),
-                            ("textureNames", string.Join(' ', Languages.Select(language => $"{name}_Front_{language}")))
+                            ("textureNames", string.Join(' ', Localizer.AvailableLanguageList.Select(language => $"{name}_Front_{language}")))
                         )
                     );
             }

@@ -1,4 +1,5 @@
 using SkiaSharp;
+using SkiaSharp.HarfBuzz;
 using Row = System.Collections.Generic.IReadOnlyDictionary<string, string>;
 
 namespace Tesmira.Content;
@@ -7,6 +8,7 @@ namespace Tesmira.Content;
 internal sealed class StampArt(ProjectFolder project) : IDisposable
 {
     public const string Font = "build/fonts/Fonts/Bold.ttf";
+    public const string Translations = "content/tables/translations.csv";
 
     private const int Size = 512;
     private const float Rim = 9;
@@ -33,7 +35,11 @@ internal sealed class StampArt(ProjectFolder project) : IDisposable
     ];
 
     private readonly Palette _palette = new(project);
-    private readonly SKTypeface _typeface = SKTypeface.FromFile(Path.Combine(project.Root, Font));
+    private readonly Dictionary<string, SKShaper> _shapers = [];
+
+    private readonly Dictionary<string, Row> _translations = CsvRows
+        .Read(Path.Combine(project.Root, Translations))
+        .ToDictionary(static row => row["en"]);
 
     public byte[] Back(Row row) =>
         Draw(canvas =>
@@ -56,7 +62,8 @@ internal sealed class StampArt(ProjectFolder project) : IDisposable
             canvas.DrawRect(0, 0, Size, disc.Bounds.MidY + 40, paint);
         });
 
-    public byte[] Front(Row row, string words) =>
+    /// <param name="language">Of its words.</param>
+    public byte[] Front(Row row, string language) =>
         Draw(canvas =>
         {
             var dark = ColorOf(row["dark"]);
@@ -64,15 +71,15 @@ internal sealed class StampArt(ProjectFolder project) : IDisposable
             {
                 using var charm = Charms.TryGetValue(row["charm"], out var outline)
                     ? SKPath.ParseSvgPathData(outline)
-                    : Lettering(row["charm"], 28, 28);
+                    : Lettering(row["charm"], "en", 28, 28);
                 charm.Transform(
                     SKMatrix.CreateScale(scale, scale).PostConcat(SKMatrix.CreateRotationDegrees(tilt)).PostConcat(SKMatrix.CreateTranslation(x, y))
                 );
                 Sticker(canvas, charm, ColorOf(CharmColor(row, index)), Rim * .6f);
             }
-            if (words == "")
+            if (row["en"] == "")
                 return;
-            using var letters = Lettering(words, 104, Size - 72);
+            using var letters = Lettering(WordsOf(row, language), language, 104, Size - 72);
             letters.Transform(
                 SKMatrix.CreateRotationDegrees(int.Parse(row["id"]) % 2 == 0 ? 3 : -4).PostConcat(SKMatrix.CreateTranslation(Size / 2, 424))
             );
@@ -82,7 +89,14 @@ internal sealed class StampArt(ProjectFolder project) : IDisposable
             Stroke(canvas, letters, dark, 2);
         });
 
-    public void Dispose() => _typeface.Dispose();
+    public void Dispose()
+    {
+        foreach (var shaper in _shapers.Values)
+        {
+            shaper.Typeface.Dispose();
+            shaper.Dispose();
+        }
+    }
 
     private static string CharmColor(Row row, int index) =>
         row["charm"] switch
@@ -141,14 +155,43 @@ internal sealed class StampArt(ProjectFolder project) : IDisposable
         canvas.DrawPath(shape, paint);
     }
 
+    private string WordsOf(Row row, string language) =>
+        language is "ja" or "en" ? row[language] : _translations.GetValueOrDefault(row["en"])?[language] ?? row["en"];
+
     /// <summary>The outline of the words, centred on the origin, and smaller if it would be too wide.</summary>
-    private SKPath Lettering(string words, float size, float maxWidth)
+    private SKPath Lettering(string words, string language, float size, float maxWidth)
     {
-        using var font = new SKFont(_typeface, size);
-        font.Size *= MathF.Min(1, maxWidth / font.MeasureText(words));
-        var letters = font.GetTextPath(words);
+        var shaper = ShaperOf(language);
+        using var font = new SKFont(shaper.Typeface, size);
+        font.Size *= MathF.Min(1, maxWidth / shaper.Shape(words, font).Width);
+        var shaped = shaper.Shape(words, font);
+        using var builder = new SKPathBuilder();
+        foreach (var (glyph, position) in shaped.Codepoints.Zip(shaped.Points))
+        {
+            using var outline = font.GetGlyphPath((ushort)glyph);
+            builder.AddPath(outline, position.X, position.Y);
+        }
+        var letters = builder.Detach();
         letters.Offset(-letters.TightBounds.MidX, -letters.TightBounds.MidY);
         return letters;
+    }
+
+    /// <summary>Thai needs one: its vowels and tones stand above and below other letters.</summary>
+    private SKShaper ShaperOf(string language)
+    {
+        if (!_shapers.TryGetValue(language, out var shaper))
+        {
+            var sister = language switch
+            {
+                "ko" => "Korean",
+                "th" => "Thai",
+                "zh-Hant" => "Chinese",
+                _ => "",
+            };
+            shaper = new SKShaper(SKTypeface.FromFile(Path.Combine(project.Root, Font.Replace(".ttf", sister + ".ttf"))));
+            _shapers[language] = shaper;
+        }
+        return shaper;
     }
 
     private SKColor ColorOf(string name) =>

@@ -5,7 +5,7 @@ using Stamps = Tesmira.Tesmira.Api.ClosedChatAvatarStampUploadStartResponse.Type
 namespace Tesmira.LocalServers;
 
 /// <summary>Stamps, reactions and mini avatars come in three steps: the program requests URLs, uploads its images, and sends their hashes.</summary>
-internal sealed class AvatarImageRoutes(AvatarImages images, HashKeys hashKeys, Looks looks) : IFeature
+internal sealed class AvatarImageRoutes(AvatarImages images, HashKeys hashKeys, Looks looks, Texts texts) : IFeature
 {
     private static readonly string[] StampKinds = ["stamp", "pair", "reaction"];
 
@@ -20,7 +20,7 @@ internal sealed class AvatarImageRoutes(AvatarImages images, HashKeys hashKeys, 
         routes.Gateway.MapCall<WantedMinis>("v2/mini_avatar/upload/start", StartMinis);
         routes.Gateway.MapCall<UploadedMinis>("v2/mini_avatar/upload/end", EndMinis);
         routes.Gateway.MapCall<DeletedLook>("v2/mini_avatar/delete_and_shift", DeleteMini);
-        routes.Host.MapGet("users/{id}/new-stamps", (string id, string? language) => images.FindNew(id, language ?? "", StampKinds));
+        routes.Host.MapGet("users/{id}/new-stamps", (string id, string? language) => images.FindNew(id, texts.NearestTo(language ?? ""), StampKinds));
         routes.Host.MapGet("users/{id}/new-mini-avatars", (string id) => images.FindNew(id, "", "mini"));
         routes.Host.MapPost("users/{id}/new-stamps/shown", (string id) => images.MarkShown(id, StampKinds));
         routes.Host.MapPost("users/{id}/new-mini-avatars/shown", (string id) => images.MarkShown(id, "mini"));

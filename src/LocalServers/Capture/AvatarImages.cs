@@ -73,6 +73,7 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
         });
 
     /// <summary>The images that the user has not been shown yet, each with its layers from back to front.</summary>
+    /// <param name="language">Of the words on stamps for two; one of ours.</param>
     public List<ShownImage> FindNew(string user, string language, params string[] kinds) =>
         database.Read(connection =>
         {
@@ -106,7 +107,7 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
     /// <summary>Adds the layers behind and in front of a stamp for two. Users upload only the avatars; the rest is the same for everybody.</summary>
     private byte[][] Frame(AvatarImageKind image, IEnumerable<byte[]> avatars, string language)
     {
-        return image.Kind == "pair" ? [Shared("back"), .. avatars, Shared(language == "ja" ? "ja" : "en")] : [.. avatars];
+        return image.Kind == "pair" ? [Shared("back"), .. avatars, Shared(language)] : [.. avatars];
 
         byte[] Shared(string part) => File.ReadAllBytes(Path.Combine(options.ContentFolder, "master", "files", "stamps", $"{image.Id}_{part}.png"));
     }

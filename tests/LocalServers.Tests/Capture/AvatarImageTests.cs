@@ -7,6 +7,8 @@ namespace Tesmira.LocalServers;
 
 public class AvatarImageTests
 {
+    private const string Nonce = "0a1b2c3d";
+
     [Fact]
     public async Task An_upload_counts_only_for_its_user_with_the_right_hash_and_in_time()
     {
@@ -83,6 +85,37 @@ public class AvatarImageTests
             (await StartUploadAsync(user, 0, 1, 2)).UploadURLs.Select(static look => (long)look.AvatarID);
     }
 
+    [Theory]
+    [InlineData("de", "de")]
+    [InlineData("nl", "en")]
+    [InlineData("../stamps/13_de", "en")]
+    public async Task A_stamp_for_two_gets_its_words_in_the_language_of_the_viewer(string language, string expected)
+    {
+        await using var servers = await StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        var start = await anna.PostAsync(Url("v2/closed_chat/avatar_stamp/upload/start"), null, TestContext.Current.CancellationToken);
+        var content = await start.Content.ReadAsByteArrayAsync(TestContext.Current.CancellationToken);
+        var stamp = Assert.Single(Api.ClosedChatAvatarStampUploadStartResponse.Parser.ParseFrom(content).UploadParams);
+        foreach (var layer in stamp.UploadUrls)
+            await PutAsync(servers, layer.UploadUrl_, WebP((byte)layer.LayerType));
+        var hashes = stamp.UploadUrls.Select(layer => new
+        {
+            stampMasterId = stamp.StampMasterId,
+            layerType = (int)layer.LayerType,
+            hash = HashOf(WebP((byte)layer.LayerType), servers.Get<HashKeys>().Keys.AvatarStamp),
+        });
+        var end = new { nonce = Nonce, hashes };
+        await anna.PostAsJsonAsync(Url("v2/closed_chat/avatar_stamp/upload/end"), end, TestContext.Current.CancellationToken);
+
+        var path = $"host/users/user-1/new-stamps?language={Uri.EscapeDataString(language)}";
+        var shown = await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Get, path), TestContext.Current.CancellationToken);
+        var images = await shown.Content.ReadFromJsonAsync<ShownImage[]>(TestContext.Current.CancellationToken);
+        Assert.Equal(
+            ["back", "RIFF", "RIFF", expected],
+            Assert.Single(images!).Layers.Select(layer => Encoding.UTF8.GetString(layer.AsSpan(0, Math.Min(4, layer.Length))))
+        );
+    }
+
     private static async Task SaveAsync(HttpClient user, int look, int tall)
     {
         var avatar = RunningServers.Look(look, 1);
@@ -92,11 +125,18 @@ public class AvatarImageTests
 
     private static Task<RunningServers> StartAsync() =>
         RunningServers.StartAsync(prepare: folder =>
+        {
+            var content = Path.Combine(folder, "content");
+            var stamps = Directory.CreateDirectory(Path.Combine(content, "master", "files", "stamps")).FullName;
+            foreach (var part in (string[])["back", "en", "de"])
+                File.WriteAllText(Path.Combine(stamps, $"13_{part}.png"), part);
+            var german = Directory.CreateDirectory(Path.Combine(content, "built-in", "Tesmira", "Localize", "de")).FullName;
+            File.WriteAllText(Path.Combine(german, "string.json"), "{}");
             File.WriteAllText(
-                Path.Combine(Directory.CreateDirectory(Path.Combine(folder, "content", "master")).FullName, "avatar-images.json"),
-                """[{"kind":"mini","id":1,"name":"Stand"}]"""
-            )
-        );
+                Path.Combine(content, "master", "avatar-images.json"),
+                """[{"kind":"mini","id":1,"name":"Stand"},{"kind":"pair","id":13,"name":"HighFive"}]"""
+            );
+        });
 
     private static string Url(string path) => "/gateway/api/" + path;
 
@@ -114,11 +154,13 @@ public class AvatarImageTests
     private static async Task<HttpStatusCode> PutAsync(RunningServers servers, string address, byte[] file) =>
         (await servers.Http.PutAsync(address, new ByteArrayContent(file))).StatusCode;
 
+    private static string HashOf(byte[] file, string key) =>
+        Convert.ToHexStringLower(MD5.HashData([.. file, .. Encoding.UTF8.GetBytes(Nonce + key)]));
+
     private static async Task<bool> EndAsync(HttpClient user, int avatarId, byte[] file, string key, int times = 1)
     {
-        var hash = Convert.ToHexStringLower(MD5.HashData([.. file, .. Encoding.UTF8.GetBytes("0a1b2c3d" + key)]));
-        var hashes = Enumerable.Repeat(new { masterId = 1, hash }, times);
-        var body = new { nonce = "0a1b2c3d", deployImageHashes = new[] { new { avatarId, hashes } } };
+        var hashes = Enumerable.Repeat(new { masterId = 1, hash = HashOf(file, key) }, times);
+        var body = new { nonce = Nonce, deployImageHashes = new[] { new { avatarId, hashes } } };
         return (await user.PostAsJsonAsync(Url("v2/mini_avatar/upload/end"), body)).IsSuccessStatusCode;
     }
 }

@@ -5,10 +5,8 @@ public static class AvatarImageTextureUtil
 {
     private const string DefaultLanguage = "en";
 
-    private static readonly string[] Languages = ["ja", "en", "es", "pt-BR", "id", "fr", "ru", "de", "zh-Hant", "th", "ms", "ko"];
-
     public static string GetLanguageSuffix(string name) =>
-        Array.Find(Languages, language => name.EndsWith("_" + language, StringComparison.Ordinal)) ?? "";
+        Localizer.AvailableLanguageList.FirstOrDefault(language => name.EndsWith("_" + language, StringComparison.Ordinal)) ?? "";
 
     public static bool IsSupportedLanguage(IEnumerable<string>? names, string language) =>
         language != "" && names?.Any(name => GetLanguageSuffix(name) == language) == true;
@@ -16,7 +14,7 @@ public static class AvatarImageTextureUtil
     public static string ExcludeLanguageSuffixes(string name) => GetLanguageSuffix(name) == "" ? name : name[..name.LastIndexOf('_')];
 
     public static string ReplaceLanguageSuffix(string name, string language) =>
-        Languages.Contains(language) && GetLanguageSuffix(name) != "" ? $"{ExcludeLanguageSuffixes(name)}_{language}" : name;
+        Localizer.AvailableLanguageList.Contains(language) && GetLanguageSuffix(name) != "" ? $"{ExcludeLanguageSuffixes(name)}_{language}" : name;
 
     public static List<string> CreateSupportedTextureNameList(AvatarImageParameter parameter, string language) =>
         [
