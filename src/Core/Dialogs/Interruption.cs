@@ -32,8 +32,24 @@ public static class Interruption
             && App.Time.UnscaledNow - App.Input.PressedAt < (App.Ui.EditedField is { Text: not "" } ? DraftSeconds : EmptyFieldSeconds)
         );
 
+    /// <summary>Whether something is open that the user has to answer or close before they go on.</summary>
+    public static bool IsAnswering
+    {
+        get
+        {
+            // What follows from the answer may make the interruption needless, or be covered by it.
+            foreach (var dialog in App.Scene.GetAll<BaseDialog>())
+                if (dialog.IsFading)
+                    return true;
+            foreach (var target in App.Scene.GetAll<BackKeyTarget>())
+                if (target.IsReady() && target.IsQuestion)
+                    return true;
+            return false;
+        }
+    }
+
     /// <summary>Whether something would have to wait now.</summary>
-    public static bool HasToWait => IsWriting || IsAnswering() || IsBusy;
+    public static bool HasToWait => IsWriting || IsAnswering || IsBusy;
 
     /// <summary>
     /// If several wait for the same moment, they come one after the other. What comes then takes no taps or keys in its first moment: they were
@@ -44,22 +60,10 @@ public static class Interruption
     /// <param name="isStillDue">For what the user may no longer need after the wait. If so, the result is false and no tap is held back.</param>
     public static async Task<bool> WaitForTurnAsync(CancellationToken cancellationToken, bool evenIfBusy = false, Func<bool>? isStillDue = null)
     {
-        await App.Frame.Until(() => !IsWriting && !IsAnswering() && (evenIfBusy || !IsBusy), cancellationToken);
+        await App.Frame.Until(() => !IsWriting && !IsAnswering && (evenIfBusy || !IsBusy), cancellationToken);
         if (isStillDue?.Invoke() == false)
             return false;
         App.Ui.GuardFirstMoment();
         return true;
-    }
-
-    private static bool IsAnswering()
-    {
-        // What follows from the answer may make the interruption needless, or be covered by it.
-        foreach (var dialog in App.Scene.GetAll<BaseDialog>())
-            if (dialog.IsFading)
-                return true;
-        foreach (var target in App.Scene.GetAll<BackKeyTarget>())
-            if (target.IsReady() && target.IsQuestion)
-                return true;
-        return false;
     }
 }

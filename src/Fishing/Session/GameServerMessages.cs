@@ -94,7 +94,8 @@ public sealed class GameServerMessages(
             return;
         if (response.Success)
             medalManager.UpdateMedals().Forget();
-        else
+        // If somebody else has just filled it, the boss comes as wished.
+        else if (response.BossGaugeInfo is not { CurrentPercent: >= 100 })
             connection.ShowNotice("common_label_error", "error_message_boss_gage_max", size: DialogSize.Small).Forget();
     }
 

@@ -6,8 +6,8 @@ namespace Tesmira.Fishing;
 /// </summary>
 public sealed class CastHint : Component
 {
-    /// <summary>In a battle it lies below the boat: the players' slots and a hint about the fish take its place.</summary>
-    private const float BattleOffset = 118;
+    /// <summary>In a battle it lies at the hull: the players' slots and a hint about the fish take its place.</summary>
+    private const float BattleOffset = 132;
 
     /// <summary>Above the hint is the boat then.</summary>
     private const float FingerBelowHint = -94;

@@ -86,26 +86,30 @@ public sealed class ScreenTransitionController : Component
     }
 }
 
-/// <summary>An image much wider than the screen, which its pivot carries in from the right and out to the left.</summary>
+/// <summary>An image wider than the screen, which its pivot carries in from the right and out to the left.</summary>
 public sealed class Slide : Component
 {
     public const float DefaultDuration = 0.8f;
 
+    /// <summary>How much of the image's width lies between its white edges.</summary>
+    private const float Body = 0.7f;
+
     [Authored]
     private readonly SceneObject _slideImage;
 
-    /// <summary>The wave's colour, for what a wide window shows beside it.</summary>
-    [Authored]
-    private readonly Image _depth;
-
     public bool CoversScreen => _slideImage.Active;
+
+    private float ScreenWidth => Owner.Rect.Area.Width;
+    private float ImageWidth => _slideImage.Rect.SizeDelta.X;
+
+    /// <summary>How far the pivot has to lie beside the image for all of it to be out of sight.</summary>
+    private float OutOfSight => ScreenWidth / 2 / (ImageWidth * _slideImage.LocalScale.X);
 
     public Task SlideIn(float duration = DefaultDuration)
     {
         _slideImage.Active = true;
-        _depth.KillTweens();
-        _depth.FadeTo(1, duration);
-        return StartSlide(-0.2f, 0.5f, duration, Ease.OutQuart);
+        FitScreen();
+        return StartSlide(-OutOfSight, 0.5f, duration, Ease.OutQuart);
     }
 
     /// <summary>Does nothing if the screen isn't covered.</summary>
@@ -113,10 +117,16 @@ public sealed class Slide : Component
     {
         if (!CoversScreen)
             return;
-        _depth.KillTweens();
-        _depth.FadeTo(0, duration);
-        await StartSlide(0.5f, 1.2f, duration, Ease.InQuart);
+        await StartSlide(0.5f, 1 + OutOfSight, duration, Ease.InQuart);
         _slideImage.Active = false;
+    }
+
+    protected override void OnCreate() => Owner.Rect.Changed.Subscribe(_ => FitScreen()).AddTo(this);
+
+    private void FitScreen()
+    {
+        var scale = Math.Max(1, ScreenWidth / (ImageWidth * Body));
+        _slideImage.LocalScale = new Vector3(scale, scale, 1);
     }
 
     private Task StartSlide(float from, float to, float duration, Ease ease)

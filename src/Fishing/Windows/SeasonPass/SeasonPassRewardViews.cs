@@ -44,8 +44,13 @@ public static class SeasonPassRewardViews
         private async Task Present(string viewName, object bindData, CancellationToken cancel)
         {
             await Interruption.WaitForTurnAsync(cancel, evenIfBusy: true);
-            var view = await views.OpenView(viewName, bindData).WaitAsync(cancel);
-            await App.Frame.Until(() => view == null, cancel);
+            var view = (ModalManagePresenterBase)await views.OpenView(viewName, bindData).WaitAsync(cancel);
+            while (view != null)
+            {
+                // The user can open something over it, such as the gifts, which would leave only its title to be seen.
+                view.CanvasGroup.Alpha = view.IsVisible && !Interruption.IsAnswering ? 1 : 0;
+                await App.Frame.Next(cancel);
+            }
         }
     }
 }

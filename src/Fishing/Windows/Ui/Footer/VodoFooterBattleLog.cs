@@ -35,6 +35,13 @@ public sealed class VodoFooterBattleLog : Component
 
     [Authored]
     private readonly Vector2 _moveRange;
+
+    [Authored]
+    private readonly Vector2 _positionAboveScores;
+
+    /// <summary>In a wide window, where the comments are above the scores.</summary>
+    [Authored]
+    private readonly Vector2 _positionBesideScores;
     private readonly PriorityQueue<VodoFooterBattleLogData, long> _pendingLines = new();
 
     /// <summary>One more panel than there are lines, the newest first.</summary>
@@ -73,6 +80,8 @@ public sealed class VodoFooterBattleLog : Component
 
     private void Show(VodoFooterBattleLogData line, Sprite? face)
     {
+        var window = Owner.GetAbove<Canvas>()!.Owner.Rect.Area;
+        Owner.Rect.Position = ChatUiToolKitLayerView.HasRoomBesideScene(window) ? _positionBesideScores : _positionAboveScores;
         while (_panels.Count <= _maxLineOfBattleLog)
             _panels.Add(_battleLogPanel.Copy(Owner));
         var panel = _panels[^1];
@@ -114,8 +123,8 @@ public sealed class VodoFooterBattleLogPanel : Component
         var token = CancellationTokenSourceHelper.Recreate(ref _animationCts);
         Owner.KillTweens();
         Owner.Rect.Position = default;
-        // Unfolds downwards as fast as the line before moves away, so that they never cover each other.
-        Owner.LocalScale = new Vector3(1, 0, 1);
+        // Unfolds to the left as fast as the line before moves away, so that they never cover each other.
+        Owner.LocalScale = new Vector3(0, 1, 1);
         Owner.Active = true;
         Owner.ScaleTo(Vector3.One, MoveSeconds);
         await App.Frame.Delay(MoveSeconds + _visibleSeconds, token);
