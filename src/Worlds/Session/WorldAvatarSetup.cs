@@ -107,11 +107,7 @@ public sealed class WorldAvatarSetup(
         var member = avatar.Member;
         var camera = managers.Camera;
         var sync = managers.SetupCamera(avatar, WorldStage.Owner);
-        var lookAt = new SceneObject($"lookat--{member.MemberId}-{member.PumloId}", avatar.Root)
-        {
-            LocalRotation = sync.CameraTransform.LocalRotation,
-        };
-        avatar.AvatarModerator.Controller.SetLookAtTransform(lookAt);
+        var lookAt = new SceneObject($"lookat--{member.MemberId}-{member.PumloId}", avatar.Root);
         sync.OnCameraTransformUpdated.Subscribe(placed =>
             {
                 if (managers.Match.IsMainPlayer(avatar.WorldPlayer))
@@ -121,9 +117,14 @@ public sealed class WorldAvatarSetup(
                     camera.ApplyFovAndNearClipToCamera(sync.Parameter);
                     camera.ClearView(sync.Parameter.Mode, avatar.WorldPlayer, uiManager.IsAvailableGachaCanvas);
                 }
+                // In first person friends see where somebody looks. Otherwise faces turn to whoever watches: a camera of one's own, high above
+                // oneself, would let one stare at the ceiling in all others' windows.
+                var isFirstPerson = sync.Parameter.Mode == WorldCameraMode.Fps;
+                avatar.AvatarModerator.Controller.SetLookAtTransform(isFirstPerson ? lookAt : camera.CameraTransform);
+                if (!isFirstPerson)
+                    return;
                 lookAt.LocalRotation = placed.LocalRotation;
-                if (sync.Parameter.Mode == WorldCameraMode.Fps)
-                    lookAt.LookAt(lookAt.Position - lookAt.Forward);
+                lookAt.LookAt(lookAt.Position - lookAt.Forward);
             })
             .AddTo(avatar.Root);
     }
