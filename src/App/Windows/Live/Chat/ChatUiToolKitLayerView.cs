@@ -67,7 +67,7 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>In a world the chat covers the view, so it fades out after this long without a new comment.</summary>
     private const float WorldFadeDelaySeconds = 6;
 
-    /// <summary>A game is covered, too, but who plays looks at the chat less often.</summary>
+    /// <summary>A game is covered, too, but who plays looks at the chat less often. And a wide window shows most of a world beside the chat.</summary>
     private const float GameFadeDelaySeconds = 20;
     private const float FadeSeconds = 0.6f;
 
@@ -171,10 +171,13 @@ public sealed class ChatUiToolKitLayerView : Component
 
     /// <summary>Comments fade only where they cover something: whoever looks back at them would think that they are lost.</summary>
     private float FadeDelaySeconds =>
-        _isBesideScene ? float.PositiveInfinity
-        : _mode == ChatUIType.WorldMode ? WorldFadeDelaySeconds
-        : _mode == ChatUIType.TopMode && !HasClues ? GameFadeDelaySeconds
-        : float.PositiveInfinity;
+        _mode switch
+        {
+            ChatUIType.WorldMode when !_isBesideScene => WorldFadeDelaySeconds,
+            ChatUIType.WorldMode => GameFadeDelaySeconds,
+            ChatUIType.TopMode when !_isBesideScene && !HasClues => GameFadeDelaySeconds,
+            _ => float.PositiveInfinity,
+        };
 
     private bool IsAtEnd => _latest == null || DistanceToEnd <= _latest.Height;
 
