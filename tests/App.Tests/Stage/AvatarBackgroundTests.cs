@@ -54,11 +54,13 @@ public sealed class AvatarBackgroundTests
         view.Get<LightColorService>().ResetLightColor();
         background.SetVisibility(true);
 
-        // It stays for a moment: after a game the same avatar comes back.
+        // It stays until another is known: after a game the same avatar comes back.
         background.Clear(AvatarType.Remote0);
+        background.SetTarget(AvatarType.Remote1);
         view.App.Frames(2);
         Assert.NotEmpty(background.Owner.Children);
-        view.App.Finish(App.Frame.Until(() => background.Owner.Children.Count == 0));
+        background.SetTarget(AvatarType.Local);
+        view.App.Finish(App.Frame.Until(() => background.Owner.Find("Fl0002_Oak_Floor") != null));
         Assert.Equal(Color.White, App.Graphics.LightColor);
 
         void Show(AvatarType place, params Part[] parts) => view.App.Finish(background.ReloadAsync(place, parts, default));
@@ -95,7 +97,7 @@ public sealed class AvatarBackgroundTests
     }
 
     [Fact]
-    public void A_background_that_fails_to_load_is_retried_and_never_shown_for_another_user()
+    public void A_background_that_fails_to_load_is_retried_until_that_of_another_user_is_shown()
     {
         using var view = TestView.SignIn();
         var (background, camera) = Stage(view);
@@ -112,6 +114,7 @@ public sealed class AvatarBackgroundTests
 
         Assert.Equal(new Color(1, 0, 0), camera.Background);
         background.SetTarget(AvatarType.Remote0);
+        view.App.Finish(background.ReloadAsync(AvatarType.Remote0, [], default));
         Assert.Equal((Color.White, null), (camera.Background, background.FloorSurface));
     }
 

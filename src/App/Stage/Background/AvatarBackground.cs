@@ -8,9 +8,6 @@ public sealed class AvatarBackground : Component, IAvatarBackground
 {
     private const float MissingPiecesRetrySeconds = 60;
 
-    /// <summary>So long the background of somebody who has gone stays: after a game the stage is filled again, and would flash white.</summary>
-    private const float SecondsToRefill = 2;
-
     private readonly Dictionary<AvatarType, IReadOnlyList<Part>> _worn = [];
     private readonly Subject<Unit> _onShown = new();
 
@@ -48,7 +45,7 @@ public sealed class AvatarBackground : Component, IAvatarBackground
 
     private bool IsComplete => _background?.IsComplete != false && _floor?.IsComplete != false;
 
-    /// <summary>Shows the background and floor of the avatar at another place, or nothing until they are known.</summary>
+    /// <summary>Shows the background and floor of the avatar at another place. Until they are known, the old ones stay: a stage is never white.</summary>
     public void SetTarget(AvatarType avatarType)
     {
         if (avatarType == _target)
@@ -56,8 +53,6 @@ public sealed class AvatarBackground : Component, IAvatarBackground
         _target = avatarType;
         if (_worn.TryGetValue(avatarType, out var parts))
             ShowAsync(parts, Lifetime).Forget();
-        else
-            Empty();
     }
 
     /// <summary>Stores the background and floor that an avatar wears, and shows them if its place is the current one.</summary>
@@ -68,15 +63,11 @@ public sealed class AvatarBackground : Component, IAvatarBackground
             await ShowAsync(_worn[avatarType], cancellationToken);
     }
 
-    /// <summary>Forgets the avatar of a place.</summary>
+    /// <summary>Forgets the avatar of a place. What is shown stays until the next look: after a game the same avatar comes back.</summary>
     public void Clear(AvatarType avatarType)
     {
-        if (!_worn.Remove(avatarType))
-            return;
-        if (avatarType == AvatarType.Remote0)
+        if (_worn.Remove(avatarType) && avatarType == AvatarType.Remote0)
             _avatarService.UpdateRemote0BackgroundConstructionStatus(false);
-        if (avatarType == _target)
-            EmptyUnlessRefilledAsync(CancellationTokenSourceHelper.Recreate(ref _reloadCts)).Forget();
     }
 
     public void SetVisibility(bool visible)
@@ -107,12 +98,6 @@ public sealed class AvatarBackground : Component, IAvatarBackground
         await ReplaceAsync(parts, ending.Token);
         _avatarService.UpdateRemote0BackgroundConstructionStatus(_target == AvatarType.Remote0);
         RetryMissingPiecesAsync(parts, newest).Forget();
-    }
-
-    private async Task EmptyUnlessRefilledAsync(CancellationToken untilNextLook)
-    {
-        await App.Frame.Delay(SecondsToRefill, untilNextLook);
-        Empty();
     }
 
     /// <summary>Tries again to load missing pieces, until another look is shown.</summary>
@@ -150,12 +135,6 @@ public sealed class AvatarBackground : Component, IAvatarBackground
     private void ShowBackground(BackgroundPiece? background)
     {
         _background = background;
-        UpdateCameraAndLight();
-    }
-
-    private void Empty()
-    {
-        DisposePieces();
         UpdateCameraAndLight();
     }
 
