@@ -92,7 +92,9 @@ public sealed partial class MarinaArrival : Component
                 timeline.Time = timeline.Timeline!.Length;
                 timeline.Owner.Active = false;
             }
-            _canvasGroupController.SetActive(true);
+            // The owner may have opened something for everybody meanwhile, such as the search for a rival.
+            if (!_hideViewReasonManager.IsActive(HideViewReason.OpenModalsManagePresenter))
+                _canvasGroupController.SetActive(true);
             _hideViewReasonManager.Remove(HideViewReason.OpenMedalGeneratorDirection);
         }
     }
