@@ -256,6 +256,27 @@ public class LiveOverlayTests
     }
 
     [Fact]
+    public void The_whiteboard_stays_clear_of_the_title_and_holds_still_under_a_sheet()
+    {
+        using var app = Start<ChatUiToolKitLayerView>(out var chat);
+        var canvas = chat.Owner.GetAbove<Canvas>()!.Owner;
+        var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/WhiteBoard")!.Create(canvas).Require<LiveWhiteBoardView>();
+        var message = new LiveWhiteBoardMessage(new Vector2(-100, 300), "Over here");
+        board.SetMessageReceiver(message);
+        app.Seconds(2);
+        var position = board.Owner.Rect.Position;
+        Assert.True(board.Owner.Rect.OnScreen().Max.Y < chat.Owner.Parent!.Find("StreamerInfoPanel")!.Rect.OnScreen().Min.Y);
+
+        var sheet = new SceneObject("Sheet").Add<Canvas>();
+        sheet.Layer = UiLayer.Panel;
+        var button = App.Assets.Load<ObjectTemplate>("Look/GlassIconButton")!.Create(sheet.Owner);
+        button.Rect.SizeDelta = new Vector2(App.Screen.Width, App.Screen.Height) * 2;
+        app.Seconds(3);
+        board.SetMessageReceiver(message);
+        Assert.Equal(position, board.Owner.Rect.Position);
+    }
+
+    [Fact]
     public void The_longest_text_on_a_whiteboard_leaves_most_of_the_window_free()
     {
         using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");

@@ -14,7 +14,10 @@ public sealed class LiveWhiteBoardView : Component
     private const float Rounding = 0.1f;
     private static readonly Vector2 Padding = new(20, 16);
 
+    private const float PlacesPerMetre = 5;
+
     private static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan SettleTime = TimeSpan.FromSeconds(1.5);
 
     [Authored]
     private readonly TextGraphic _placeholder;
@@ -26,6 +29,9 @@ public sealed class LiveWhiteBoardView : Component
 
     /// <summary>Where the owner has put it, perhaps in a window of another width.</summary>
     private Vector2 _wantedPosition;
+
+    /// <summary>What was there to press and to read when nothing was last open over it.</summary>
+    private List<Rect> _controls = [];
 
     [Authored]
     public InputField InputField { get; private set; }
@@ -85,11 +91,12 @@ public sealed class LiveWhiteBoardView : Component
         Owner.Parent!.Rect.Changed.Subscribe(_ => Place()).AddTo(this);
         Owner.On(PointerAction.Drag).Subscribe(_ => Owner.Rect.Position = _wantedPosition = KeepInView(Owner.Rect.Position)).AddTo(this);
         Owner.On(PointerAction.EndDrag).Subscribe(_ => Place()).AddTo(this);
-        Observable
+        // It moves only for what lasts: somebody comes, leaves or sits down, or a comment or button appears behind it.
+        var looks = Observable
             .Interval(CheckInterval)
-            .Where(_ => Owner.ActiveInScene && !IsDragging && Owner.Parent!.Get<CanvasGroup>() is not { Alpha: 0 })
-            .Subscribe(_ => Follow())
-            .AddTo(this);
+            .Where(_ => Owner.ActiveInScene && !IsDragging && Owner.Parent!.Get<CanvasGroup>() is not { Alpha: 0 });
+        looks.Select(static _ => FindPlacesOfPeople()).DistinctUntilChanged().Debounce(SettleTime).Subscribe(_ => Place()).AddTo(this);
+        looks.Where(_ => FindControls().Exists(one => Covers(one, Owner.Rect.Position, margin: 0))).Subscribe(_ => Place()).AddTo(this);
     }
 
     /// <summary>A viewer's chat belongs to the host, whose controls lie over the window.</summary>
@@ -100,16 +107,18 @@ public sealed class LiveWhiteBoardView : Component
         canvas.Order = 1;
     }
 
-    private void Place() => Owner.Rect.Position = KeepOff(FindPeople(), FindControls(), KeepInView(_wantedPosition));
-
-    /// <summary>People walk and sit down, and comments come. The board only moves when it must, so that it doesn't sway with them.</summary>
-    private void Follow()
+    private void Place()
     {
-        var position = Owner.Rect.Position;
-        var people = FindPeople();
+        var position = KeepInView(_wantedPosition);
+        var faces = ToBoardUnits(FacesOnScreen.Find());
+        var bodies = ToBoardUnits(FacesOnScreen.FindBodies());
         var controls = FindControls();
-        if (people.Faces.Concat(people.Bodies).Concat(controls).Any(one => Covers(one, position, margin: 0)))
-            Owner.Rect.Position = KeepOff(people, controls, position);
+        // Where there is no room to cover nothing, it leaves faces and controls free, or else the controls.
+        Owner.Rect.Position =
+            FindFree([.. faces, .. controls, .. bodies], position)
+            ?? FindFree([.. faces, .. controls], position)
+            ?? FindFree(controls, position)
+            ?? position;
     }
 
     /// <summary>The nearest position at which the board, with its close button, is inside the window.</summary>
@@ -118,13 +127,6 @@ public sealed class LiveWhiteBoardView : Component
         var farthest = Vector2.Max(Vector2.Zero, (Owner.Parent!.Rect.Area.Size - Owner.Rect.SizeDelta) / 2 - new Vector2(Margin));
         return Vector2.Clamp(position, -farthest, farthest);
     }
-
-    /// <summary>The nearest position at which the board covers nothing. Where there is no room for that, it leaves faces and controls free, or else the faces.</summary>
-    private Vector2 KeepOff((List<Rect> Faces, List<Rect> Bodies) people, List<Rect> controls, Vector2 position) =>
-        FindFree([.. people.Faces, .. controls, .. people.Bodies], position)
-        ?? FindFree([.. people.Faces, .. controls], position)
-        ?? FindFree(people.Faces, position)
-        ?? position;
 
     private Vector2? FindFree(List<Rect> taken, Vector2 position)
     {
@@ -147,26 +149,36 @@ public sealed class LiveWhiteBoardView : Component
         return distance.X < reach.X && distance.Y < reach.Y;
     }
 
-    private (List<Rect> Faces, List<Rect> Bodies) FindPeople() =>
-        ([.. FacesOnScreen.Find().Select(ToBoardUnits)], [.. FacesOnScreen.FindBodies().Select(ToBoardUnits)]);
+    /// <summary>Where people stand and sit in the world, as one number. Cameras that move, as for the closet, don't change it.</summary>
+    private static int FindPlacesOfPeople()
+    {
+        var places = new HashCode();
+        foreach (var avatar in App.Scene.GetAll<AvatarModerator>())
+            if (avatar.Loader.IsVisible)
+                places.Add(Vector3.Round(avatar.Owner.Position * PlacesPerMetre));
+        return places.ToHashCode();
+    }
 
-    /// <summary>The controls that a finger could reach if the board weren't there, and the comments.</summary>
+    /// <summary>The controls that a finger could reach if the board weren't there, and the comments. What is opened over them for a while doesn't count.</summary>
     private List<Rect> FindControls()
     {
         var group = Owner.Require<CanvasGroup>();
         var takesTouches = group.TakesTouches;
         group.TakesTouches = false;
-        var controls =
-            from control in ((IEnumerable<Component>)[.. App.Scene.GetAll<Control>(), .. App.Scene.GetAll<Joystick>()]).Select(static control =>
-                control.Owner
-            )
-            where control.UiLayerOf() != null && control.IsInReach()
-            select control.Rect.OnScreen();
-        var comments = App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.CommentsOnScreen).OfType<Rect>();
-        List<Rect> found = [.. controls.Concat(comments).Select(ToBoardUnits)];
+        var controls = ((IEnumerable<Component>)[.. App.Scene.GetAll<Control>(), .. App.Scene.GetAll<Joystick>()])
+            .Select(static control => control.Owner)
+            .Where(static control => control.UiLayerOf() != null && control.IsInReach())
+            .ToList();
         group.TakesTouches = takesTouches;
-        return found;
+        if (!controls.Exists(static control => control.UiLayerOf() is UiLayer.Panel or UiLayer.Dialog or UiLayer.Host))
+        {
+            var comments = App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.CommentsOnScreen).OfType<Rect>();
+            _controls = ToBoardUnits(controls.Select(static control => control.Rect.OnScreen()).Concat(comments));
+        }
+        return _controls;
     }
+
+    private List<Rect> ToBoardUnits(IEnumerable<Rect> onScreen) => [.. onScreen.Select(ToBoardUnits)];
 
     private Rect ToBoardUnits(Rect onScreen)
     {
