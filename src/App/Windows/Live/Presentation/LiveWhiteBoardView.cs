@@ -30,6 +30,8 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>Where the owner has put it, perhaps in a window of another width.</summary>
     private Vector2 _wantedPosition;
 
+    private bool _isDropped;
+
     /// <summary>What was there to press and to read when nothing was last open over it.</summary>
     private List<Rect> _controls = [];
 
@@ -90,7 +92,14 @@ public sealed class LiveWhiteBoardView : Component
     {
         Owner.Parent!.Rect.Changed.Subscribe(_ => Place()).AddTo(this);
         Owner.On(PointerAction.Drag).Subscribe(_ => Owner.Rect.Position = _wantedPosition = KeepInView(Owner.Rect.Position)).AddTo(this);
-        Owner.On(PointerAction.EndDrag).Subscribe(_ => Place()).AddTo(this);
+        Owner
+            .On(PointerAction.EndDrag)
+            .Subscribe(_ =>
+            {
+                _isDropped = true;
+                Place();
+            })
+            .AddTo(this);
         // It moves only for what lasts: somebody comes, leaves or sits down, or a comment or button appears behind it.
         var looks = Observable
             .Interval(CheckInterval)
@@ -111,6 +120,12 @@ public sealed class LiveWhiteBoardView : Component
     {
         var position = KeepInView(_wantedPosition);
         var faces = ToBoardUnits(FacesOnScreen.Find());
+        if (_isDropped)
+        {
+            // Its owner decides what it may cover, except for faces.
+            Owner.Rect.Position = FindFree(faces, position) ?? position;
+            return;
+        }
         var bodies = ToBoardUnits(FacesOnScreen.FindBodies());
         var controls = FindControls();
         // Where there is no room to cover nothing, it leaves faces and controls free, or else the controls.
