@@ -25,15 +25,15 @@ public sealed class RoomMainPlayer(
     private static readonly TimeSpan StepInterval = TimeSpan.FromMilliseconds(500);
 
     /// <summary>
-    /// Where others stand, as seen from the owner, who faces the camera: so nobody hides anybody. The last ones serve where furniture stands at the
-    /// owner's sides.
+    /// Where others stand, as seen from the owner, who faces the camera: so nobody hides anybody, and arms stay apart. The last ones serve where
+    /// furniture stands at the owner's sides.
     /// </summary>
     private static readonly Vector3[] BesideOwner =
     [
-        new(0.6f, 0, -0.25f),
-        new(-0.6f, 0, -0.25f),
-        new(1.2f, 0, -0.4f),
-        new(-1.2f, 0, -0.4f),
+        new(0.72f, 0, -0.25f),
+        new(-0.72f, 0, -0.25f),
+        new(1.44f, 0, -0.4f),
+        new(-1.44f, 0, -0.4f),
         new(0.8f, 0, 0.4f),
         new(-0.8f, 0, 0.4f),
         new(1.4f, 0, 0.4f),
