@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 /// <summary>Which button of a question is highlighted, as the suggested answer.</summary>
 public enum ButtonHighlight
 {
-    /// <summary>Neither answer is better than the other.</summary>
+    /// <summary>Neither answer is better than the other, so the Enter key gives none.</summary>
     None,
 
     /// <summary>The cancel button, for when OK would destroy something.</summary>
@@ -36,6 +36,8 @@ public class ConfirmDialog : BaseDialog
         _isCancelHighlighted = highlight == ButtonHighlight.Left;
         if (highlight == ButtonHighlight.Right)
             return;
+        if (highlight == ButtonHighlight.None)
+            _okButton.Owner.Require<Feel>().NeedsTap = true;
         // The highlighted button has the longer label, so it gets the wider size.
         if (highlight == ButtonHighlight.Left)
             (_okButton.Owner.Rect.SizeDelta, _cancelButton.Owner.Rect.SizeDelta) = (

@@ -19,7 +19,7 @@ public sealed class Feel : Component, IHighlight
 
     /// <summary>The button costs coins, ends something for all players or puts the user on air, so nothing but a tap on itself may click it.</summary>
     [Authored]
-    public bool NeedsTap { get; private set; }
+    public bool NeedsTap { get; set; }
 
     /// <summary>Shrinks while pressed; rows, sliders and fields don't.</summary>
     [Authored]

@@ -158,7 +158,7 @@ public sealed partial class GachaResultDialog
             ok = Localizer.GetFormattedString(Label.GachaRedraw, "");
         }
         var question = await _dialogFactory.MakeConfirmWithCheckboxDialogAsync(cancellationToken);
-        question.SetupButton(ok, highlight: ButtonHighlight.Left);
+        question.SetupButton(ok, highlight: ButtonHighlight.None);
         if (IsInCloset && !drawsAgain)
             question.AddChoice(Localizer.GetString(Label.GachaTryOnAndClose));
         var isSure = await question.ShowDialogAsync(
