@@ -125,7 +125,8 @@ public static partial class NativeEventOutput
     public static Dictionary<string, object?> MakeScreenshotReadyEvent(int mediaId, string shareMessage) =>
         Make(Name.Screenshot, Action.Ready, ("mediaId", mediaId.ToString(CultureInfo.InvariantCulture)), ("avatarShareMessage", shareMessage));
 
-    public static Dictionary<string, object?> MakeVantorViewCloseEvent(string type) => Make(Name.VantorView, Action.Close, ("type", type));
+    public static Dictionary<string, object?> MakeVantorViewCloseEvent(string type, int mediaId) =>
+        Make(Name.VantorView, Action.Close, ("type", type), ("mediaId", mediaId));
 
     public static Dictionary<string, object?> MakeAlbumPickerOpenEvent() => Make(Name.AlbumPicker, Action.Open);
 

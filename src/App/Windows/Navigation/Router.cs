@@ -164,7 +164,8 @@ public sealed class Router : Component
     }
 
     /// <summary>Closes the view with all that lies over its windows: the host shows its own screens again.</summary>
-    public void GoToVantorCloseState(bool startFromDownload, VantorViewCloseType closeType = VantorViewCloseType.None)
+    /// <param name="mediaId">The live that the user wants to watch next, if any.</param>
+    public void GoToVantorCloseState(bool startFromDownload, VantorViewCloseType closeType = VantorViewCloseType.None, int mediaId = 0)
     {
         _appLifecycleService.Close();
         PopAll();
@@ -175,7 +176,7 @@ public sealed class Router : Component
         StartFromDownload = startFromDownload;
         IsCloseState = true;
         var type = closeType == VantorViewCloseType.None ? "" : closeType.ToString();
-        _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeVantorViewCloseEvent(type));
+        _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeVantorViewCloseEvent(type, mediaId));
     }
 
     /// <summary>All listeners exist now, so the messages that the host has sent so far can be delivered.</summary>

@@ -51,7 +51,7 @@ internal sealed class FrontPage : HostScreen
     {
         // Home opens at once after a sign-up, so that the new avatar stays on stage.
         On("SignUp", "UsernameUpdate", static _ => Host.OpenNext = static () => Host.Launch(""));
-        On("VantorView", "Close", _ => ReturnFromView());
+        On("VantorView", "Close", closed => ReturnFromView(closed.Number("mediaId")));
         Host.WindowOpened.Subscribe(_ => _hiding.Disposable = Observable.Timer(DoubleClick).Subscribe(_ => Hide())).AddTo(this);
         _hiding.AddTo(this);
         _passingHome.AddTo(this);
@@ -67,7 +67,7 @@ internal sealed class FrontPage : HostScreen
     /// <summary>Does nothing, since there is no page behind this one.</summary>
     public override void Back() { }
 
-    private void ReturnFromView()
+    private void ReturnFromView(int wantedLive)
     {
         if (Host.OpenNext is { } openNext)
             // The other screens hide first.
@@ -75,6 +75,8 @@ internal sealed class FrontPage : HostScreen
         else
             Open();
         Host.OpenNext = null;
+        if (wantedLive != 0)
+            HostLive.WatchAsync(wantedLive, Lifetime).Forget();
     }
 
     /// <summary>Opens a window that has no launch option of its own.</summary>

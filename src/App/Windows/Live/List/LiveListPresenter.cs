@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The lives on air, with a tab for each category. A tap on a live closes the view and returns to the host.</summary>
+/// <summary>The lives on air, with a tab for each category. A tap on a live closes the view, and the host opens it for watching.</summary>
 public sealed class LiveListPresenter : AbstractPresenter
 {
     [Authored]
@@ -92,7 +92,7 @@ public sealed class LiveListPresenter : AbstractPresenter
             cell.Setup(media, typeText);
             cell.Owner.Require<Button>()
                 .Clicked.Where(_ => type != "timetable")
-                .Subscribe(_ => Router.GoToVantorCloseState(startFromDownload: false))
+                .Subscribe(_ => Router.GoToVantorCloseState(startFromDownload: false, mediaId: media.MediaId))
                 .AddTo(cell);
         }
         cell.Categories.Add(category);
