@@ -256,6 +256,18 @@ public class LiveOverlayTests
     }
 
     [Fact]
+    public void The_whiteboard_stays_in_its_place_behind_a_dialog()
+    {
+        using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(Vector2.Zero, "Over here"));
+        var dialog = new SceneObject("Dialog").Add<Canvas>();
+        dialog.Layer = UiLayer.Dialog;
+        App.Assets.Load<ObjectTemplate>("Look/PlainButton")!.Create(dialog.Owner);
+        app.Seconds(2);
+        Assert.Equal(Vector2.Zero, board.Owner.Rect.Position);
+    }
+
+    [Fact]
     public void The_longest_text_on_a_whiteboard_leaves_most_of_the_window_free()
     {
         using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");

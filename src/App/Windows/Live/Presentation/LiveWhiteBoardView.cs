@@ -150,7 +150,10 @@ public sealed class LiveWhiteBoardView : Component
     private (List<Rect> Faces, List<Rect> Bodies) FindPeople() =>
         ([.. FacesOnScreen.Find().Select(ToBoardUnits)], [.. FacesOnScreen.FindBodies().Select(ToBoardUnits)]);
 
-    /// <summary>The controls that a finger could reach if the board weren't there, and the comments.</summary>
+    /// <summary>
+    /// The controls of the live that a finger could reach if the board weren't there, and the comments. A panel or dialog, which the user closes again,
+    /// doesn't drive the board away.
+    /// </summary>
     private List<Rect> FindControls()
     {
         var group = Owner.Require<CanvasGroup>();
@@ -160,7 +163,7 @@ public sealed class LiveWhiteBoardView : Component
             from control in ((IEnumerable<Component>)[.. App.Scene.GetAll<Control>(), .. App.Scene.GetAll<Joystick>()]).Select(static control =>
                 control.Owner
             )
-            where control.UiLayerOf() != null && control.IsInReach()
+            where control.UiLayerOf() < UiLayer.Panel && control.IsInReach()
             select control.Rect.OnScreen();
         var comments = App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.CommentsOnScreen).OfType<Rect>();
         List<Rect> found = [.. controls.Concat(comments).Select(ToBoardUnits)];
