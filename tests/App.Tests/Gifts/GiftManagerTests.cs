@@ -123,7 +123,7 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void A_crown_replaces_the_own_hat_except_in_photos()
+    public void A_crown_replaces_the_own_hat_except_in_photos_and_the_closet()
     {
         using var view = Start();
         GoOnAir();
@@ -134,12 +134,18 @@ public sealed class GiftManagerTests
         Assert.True(WearsHat());
         _manager.RestoreGift();
         Assert.False(WearsHat());
+        var closet = _view.Get<LiveClosetStatus>();
+        closet.IsOpen.Value = true;
+        Assert.True(WearsHat());
+        closet.IsOpen.Value = false;
+        Assert.False(WearsHat());
         crown.SetLifeTimeExpired();
         _view.App.Seconds(3);
         Assert.True(WearsHat());
 
         // Party games give the same crown to their winner, as a prop.
         var prop = _manager.GiftAssets[Crown]!.Create(Avatar.Owner.FindDeep("ACC_CenterEye"));
+        _view.App.Frames();
         Assert.False(WearsHat());
         prop.DestroyNow();
         Assert.True(WearsHat());

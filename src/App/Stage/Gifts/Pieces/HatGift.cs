@@ -12,13 +12,13 @@ public sealed class HatGift : GiftBehaviour
     protected override bool SetUp()
     {
         ReplaceHat();
+        // Not at the start: nothing is injected into a game's prop.
+        _liveClosetStatus.IsOpen.Skip(1).Where(_ => Owner.ActiveInScene).Subscribe(_ => ReplaceHat()).AddTo(this);
         return true;
     }
 
     /// <summary>The owner's avatar in the room isn't the one in the studio.</summary>
     public override void Rebind() => ReplaceHat();
-
-    protected override void OnStart() => _liveClosetStatus.IsOpen.Skip(1).Where(_ => Owner.ActiveInScene).Subscribe(_ => ReplaceHat()).AddTo(this);
 
     /// <summary>A prop appears on its wearer, and a gift that was put away comes back there.</summary>
     protected override void OnEnable() => ReplaceHat();
