@@ -52,8 +52,8 @@ internal sealed class StageSheets : IDisposable
 
     private const float HeadDistance = 1.6f;
 
-    /// <summary>From here one sees what sticks out behind a head.</summary>
-    private const float SideAngle = 1.2f;
+    /// <summary>From the front, the side and behind: hair hides what is too small for a head only from some of them.</summary>
+    private static readonly float[] HeadAngles = [0, 1.4f, 2.7f];
 
     private readonly Outfit _outfit;
     private readonly string _folder;
@@ -177,10 +177,8 @@ internal sealed class StageSheets : IDisposable
                 sheet.BeginRow($"{gift.Id} {gift.Name.Split('|')[0]}: {string.Join(", ", heads)}");
                 await GiveToAllAsync(gift);
                 foreach (var avatar in Avatars.ToList())
-                {
-                    sheet.Add(await PhotographHeadAsync(avatar, angle: 0));
-                    sheet.Add(await PhotographHeadAsync(avatar, SideAngle));
-                }
+                foreach (var angle in HeadAngles)
+                    sheet.Add(await PhotographHeadAsync(avatar, angle));
                 foreach (var worn in App.Scene.GetAll<GiftController>().ToList())
                     worn.DestroyForce();
             }
@@ -212,9 +210,9 @@ internal sealed class StageSheets : IDisposable
                 camera.Owner.Position = head + Vector3.Transform(character.Transform.Forward, turn) * HeadDistance;
                 camera.Owner.LookAt(head);
                 camera.FieldOfView = 22;
-                // Cuts out those in front and behind.
-                camera.Near = HeadDistance - .24f;
-                camera.Far = HeadDistance + .24f;
+                // Cuts out those in front and behind, but no brim.
+                camera.Near = HeadDistance - .27f;
+                camera.Far = HeadDistance + .27f;
             }
         );
     }
