@@ -192,10 +192,12 @@ public sealed class WalkingTests : IDisposable
         WorldRidableItem? next = null;
         using var requests = items.OnRequestRide.Subscribe(seat => next = seat);
         var walk = new WorldTapWalk(player, items);
+        using var met = walk.OnMet.ToLiveList();
         walk.LeadBeside(lost);
         var reached = WalkWhereLed(player, walk) - swings.Position;
         Assert.Equal(0, Vector2.Distance(new(x, z), new(reached.X, reached.Z)), 0.4);
         Assert.Equal(isFull ? null : "Middle", next?.Name);
+        Assert.Equal(isFull ? [lost.Rider.CurrentValue!] : [], met);
     }
 
     [Theory]

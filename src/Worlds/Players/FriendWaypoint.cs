@@ -93,8 +93,7 @@ public sealed class FriendWaypoint : Component
             _gates.FirstOrDefault(gate => gate.TargetArea == area)?.Enter(mine.WorldPlayer, () => StandBeside(friend, mine));
             return;
         }
-        var way = friend.Root.Position - mine.Root.Position;
-        _cameraManager.LookTo(float.RadiansToDegrees(MathF.Atan2(way.X, way.Z)));
+        _cameraManager.LookTo(mine.YawTo(friend.Root));
     }
 
     /// <summary>Both look the same way, so that neither hides the other. Without a free place, the user stays where everybody arrives.</summary>

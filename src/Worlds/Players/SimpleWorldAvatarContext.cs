@@ -47,7 +47,7 @@ public sealed class SimpleWorldAvatarContext : IDisposable
         Root.Name = $"{member.PumloId}-{member.MemberId}-{member.Role}-{(isVrm ? "VRM" : "ORIGINAL")}";
     }
 
-    public void TurnTo(SceneObject friend) => TurnTo(Rotations.Look(friend.Position - Root.Position, Vector3.UnitY).ToAngles().Y);
+    public float YawTo(SceneObject friend) => Rotations.Look(friend.Position - Root.Position, Vector3.UnitY).ToAngles().Y;
 
     public void TurnTo(float yaw)
     {

@@ -14,13 +14,7 @@ public sealed class WorldEmoteTurn(WorldCameraManager cameras, WorldAvatarManage
             return;
         emotes
             .Controller.OnExecuteEmote.Where(_ => avatar.StandsStill && cameras.Parameter.Mode == WorldCameraMode.Tps)
-            .Subscribe(_ =>
-            {
-                if (FindFriend(avatar) is { } friend)
-                    avatar.TurnTo(friend);
-                else
-                    avatar.TurnTo(cameras.Parameter.Angle.Y + 180);
-            })
+            .Subscribe(_ => avatar.TurnTo(FindFriend(avatar) is { } friend ? avatar.YawTo(friend) : cameras.Parameter.Angle.Y + 180))
             .AddTo(avatar.Root);
     }
 

@@ -76,14 +76,14 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
                 _seat.Ride();
             return true;
         }
-        (_goal, var place) =
-            _seat != null ? (_seat.TargetPoint, _seat.TargetPoint.Position)
-            : tapped != null ? (tapped.TargetPoint, PlaceBefore(tapped))
-            : target;
-        if (_goal == null)
-            return false;
-        Approach(_goal, place);
-        return true;
+        _goal = null;
+        if (_seat != null)
+            Approach(_seat.TargetPoint, _seat.TargetPoint.Position);
+        else if (tapped != null)
+            ApproachRider(tapped);
+        else if (target.Goal != null)
+            Approach(target.Goal, target.Position);
+        return _goal != null;
     }
 
     /// <summary>Leads to a place on the ground.</summary>
@@ -96,7 +96,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     /// <summary>Leads up to a friend, as near as one talks. Nobody gets up for that.</summary>
     public void GoTo(WorldPlayer friend, SceneObject ground)
     {
-        if (player.RidableItem != null)
+        if (player.RidableItem != null || player.IsLockInput.Value)
             return;
         _goal = null;
         var way = friend.Owner.Position - player.Owner.Position;
@@ -116,7 +116,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         if (_seat != null)
             Approach(_seat.TargetPoint, _seat.TargetPoint.Position);
         else
-            Approach(taken.TargetPoint, PlaceBefore(taken));
+            ApproachRider(taken);
     }
 
     /// <summary>Returns the direction in which to move the avatar: that of the joystick, or the way to the goal.</summary>
@@ -173,6 +173,12 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         _friend = null;
     }
 
+    private void ApproachRider(WorldRidableItem taken)
+    {
+        Approach(taken.TargetPoint, taken.TargetPoint.Position + TalkDistance * taken.TargetPoint.Forward);
+        _friend = taken.Rider.CurrentValue;
+    }
+
     /// <summary>Something is in the way. Tries once to find another way to the goal.</summary>
     private bool TryFindRoute(Vector3 goal)
     {
@@ -223,8 +229,6 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         }
         return direction;
     }
-
-    private static Vector3 PlaceBefore(WorldRidableItem taken) => taken.TargetPoint.Position + TalkDistance * taken.TargetPoint.Forward;
 
     /// <summary>The film that is watched from this seat.</summary>
     private static SceneObject? FindFilm(SceneObject? seat) => seat?.GetAbove<WorldSeatView>()?.Screen;

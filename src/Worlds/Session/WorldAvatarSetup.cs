@@ -148,7 +148,7 @@ public sealed class WorldAvatarSetup(
         var camera = managers.Camera;
         var tapWalk = FollowTaps(avatar.WorldPlayer);
         // The way there led around the friend, too.
-        tapWalk.OnMet.Subscribe(friend => avatar.TurnTo(friend.Owner)).AddTo(root);
+        tapWalk.OnMet.Subscribe(friend => LookAt(friend.Owner, avatar)).AddTo(root);
         avatar.WorldPlayer.IsLockInput.Subscribe(isLocked => WorldStage.SetActiveJoystick(!isLocked)).AddTo(root);
         WorldStage.ShowWorldUI();
         WorldStage
@@ -182,6 +182,15 @@ public sealed class WorldAvatarSetup(
             })
             .AddTo(root);
         spawnManager.OnRequestRespawn.Subscribe(_ => controller.Respawn()).AddTo(root);
+    }
+
+    /// <summary>In first person, the body faces wherever the camera looks.</summary>
+    private void LookAt(SceneObject friend, SimpleWorldAvatarContext avatar)
+    {
+        if (managers.Camera.Parameter.Mode == WorldCameraMode.Fps)
+            managers.Camera.LookTo(avatar.YawTo(friend));
+        else
+            avatar.TurnTo(avatar.YawTo(friend));
     }
 
     private WorldTapWalk FollowTaps(WorldPlayer player)
