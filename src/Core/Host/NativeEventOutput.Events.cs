@@ -126,7 +126,9 @@ public static partial class NativeEventOutput
         Make(Name.Screenshot, Action.Ready, ("mediaId", mediaId.ToString(CultureInfo.InvariantCulture)), ("avatarShareMessage", shareMessage));
 
     public static Dictionary<string, object?> MakeVantorViewCloseEvent(string type, int mediaId) =>
-        Make(Name.VantorView, Action.Close, ("type", type), ("mediaId", mediaId));
+        mediaId == 0
+            ? Make(Name.VantorView, Action.Close, ("type", type))
+            : Make(Name.VantorView, Action.Close, ("type", type), ("mediaId", mediaId));
 
     public static Dictionary<string, object?> MakeAlbumPickerOpenEvent() => Make(Name.AlbumPicker, Action.Open);
 

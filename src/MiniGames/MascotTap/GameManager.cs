@@ -85,7 +85,14 @@ public sealed class GameManager(
     private async Task CloseAsync()
     {
         if (_view != null && _isTotalKnown && liveService is { IsOnAir: true, PlayingLiveGameId: 0 })
-            await _view.ThankAsync(_status.TotalCount, _ownTaps);
+        {
+            using var thanks = new CancellationTokenSource();
+            await Task.WhenAny(
+                _view.ThankAsync(_status.TotalCount, _ownTaps),
+                App.Frame.Until(() => liveService is not { IsOnAir: true, PlayingLiveGameId: 0 }, thanks.Token)
+            );
+            await thanks.CancelAsync();
+        }
         if (_view != null)
             _view.Owner.Destroy();
         resources.Dispose();
