@@ -4,7 +4,7 @@ namespace Tesmira.Worlds;
 
 /// <summary>
 /// While the user changes clothes or draws from a gacha on air, the camera shows their avatar above the closet's sheet. Then it returns to
-/// the previous view. Other sheets only move the picture, so that the avatar's face stays free.
+/// the previous view. Other sheets only move the picture, so that the faces of the user and of the live's owner stay free.
 /// </summary>
 public sealed class WorldClosetCamera(
     WorldCameraManager cameras,
@@ -49,6 +49,9 @@ public sealed class WorldClosetCamera(
 
     /// <summary>How far the picture may move up, in halves of the screen.</summary>
     private const float MaxRise = 0.5f;
+
+    /// <summary>From the middle of a body to an elbow.</summary>
+    private const float HalfBody = 0.28f;
 
     private enum View
     {
@@ -98,10 +101,30 @@ public sealed class WorldClosetCamera(
                 && cameras.Camera.ToScreen(head.Position) is { Z: > WorldCameraManager.MinFpsRadius } face
             )
                 goal.Y = Math.Clamp(2 * (area.Center.Y - face.Y) / screen.Y + shift.Y, 0, MaxRise);
+            if (!liveClosetStatus.CoversLive)
+                goal.X -= HiddenOfOwner(avatar, 2 * area.Min.X / screen.X - 1 - goal.X, 2 * area.Max.X / screen.X - 1 - goal.X);
         }
         var next = Vector2.Lerp(shift, goal, 1 - MathF.Exp(-App.Time.Delta / ShiftTimeConstant));
         cameras.Camera.LensShift = Vector2.Distance(next, goal) < ShiftTolerance ? goal : next;
     }
+
+    /// <summary>How far the live's owner, who gets the gifts, stands behind the panel at the right. No more than the user's own avatar has room for.</summary>
+    /// <param name="start">Where the free part begins in the picture as it was before it moved, from -1 to 1, like <paramref name="end"/>.</param>
+    private float HiddenOfOwner(SimpleWorldAvatarContext avatar, float start, float end)
+    {
+        var owner = avatars.EnumerateAvatars().FirstOrDefault(static other => other.Member.Role == WorldMatchMemberRole.Owner);
+        if (owner == null || owner == avatar || SideOf(owner, HalfBody) is not { } right || right > 1)
+            return 0;
+        var room = SideOf(avatar, -HalfBody) - start ?? float.MaxValue;
+        return Math.Clamp(right - end, 0, Math.Max(0, room));
+    }
+
+    /// <summary>Where the unmoved picture has the point this far to the right of somebody's head. Null behind the camera.</summary>
+    private float? SideOf(SimpleWorldAvatarContext person, float right) =>
+        person.AvatarModerator.CharacterView?.GetTransform(Bone.Head) is { } head
+        && cameras.Camera.ToScreen(head.Position + right * cameras.Camera.Owner.Right) is { Z: > 0 } point
+            ? 2 * point.X / App.Screen.Width - 1 - cameras.Camera.LensShift.X
+            : null;
 
     private static View ViewOf(bool isClosetOpen, bool isGachaOpen, PartsSetCategory category) =>
         isClosetOpen ? (IsOfFace(category) ? View.Face : View.Body)

@@ -22,6 +22,10 @@ internal sealed class GiftSheet : HostScreen
 
     private static readonly int[] Amounts = [1, 5, 10];
 
+    /// <summary>Where a world's people show beside the sheet. On stage they stand there anyway.</summary>
+    [Authored]
+    private readonly SceneObject _worldArea;
+
     [Authored]
     private readonly LayoutItem _offers;
 
@@ -79,6 +83,7 @@ internal sealed class GiftSheet : HostScreen
                 Fill((await Host.AwaitWithSpinnerAsync(Host.CallAsUserAsync<Shop>("v1/gift/shop", new { }, Lifetime))).Gifts);
             _mediaId = mediaId;
             Choose(_chosen, 1);
+            _worldArea.Active = Host.Get<LiveViewer>().IsInWorld;
             Show();
             await Host.RefreshProfileAsync();
         }

@@ -57,11 +57,13 @@ internal sealed partial class LiveViewer : HostScreen
     private Api.LiveStatusGetResponse? _status;
     private long _likes;
     private CancellationTokenSource? _watching;
-    private bool _isInWorld;
     private bool _isSilenced;
 
     /// <summary>Whether others would miss the user: a guest, or somebody in a world. A mere viewer can come back with a tap.</summary>
-    public bool IsAmongOthers => _mediaId != 0 && (_isInWorld || IsGuest);
+    public bool IsAmongOthers => _mediaId != 0 && (IsInWorld || IsGuest);
+
+    /// <summary>Whether the user's avatar is in the live's world.</summary>
+    public bool IsInWorld { get; private set; }
 
     private LiveGameUiType UiType => (LiveGameUiType)(_status?.LiveGame?.UiType ?? 0);
 
@@ -151,7 +153,7 @@ internal sealed partial class LiveViewer : HostScreen
         ShowLikes(Math.Max(_likes, media.Likes));
         ShowCollab(previousCollab, media.Collab);
         ArrangeForGame(UiType);
-        ShowSettingsButton(_isInWorld);
+        ShowSettingsButton(IsInWorld);
     }
 
     /// <summary>Until the live's first status arrives, only the close button is shown.</summary>
@@ -167,7 +169,7 @@ internal sealed partial class LiveViewer : HostScreen
 
     private void ShowSettingsButton(bool isInWorld)
     {
-        _isInWorld = isInWorld;
+        IsInWorld = isInWorld;
         _settingsButton.Owner.Active = UiType == LiveGameUiType.UiType2 && !isInWorld;
     }
 
