@@ -119,10 +119,12 @@ public sealed partial class GachaResultGift : GiftBehaviour
         {
             if (Dialog is not { } dialog || LowerEndOfShown is not { } lowerEnd)
                 return Vector2.UnitY;
-            var free = 1 - dialog.ResultSheet.Rect.OnScreen().Max.Y / App.Screen.Height;
+            // Who controls the reveal has no title over it.
+            var title = _blocker.Active ? 0 : LiveLayout.TitleAbove(new(App.Screen.Width, App.Screen.Height));
+            var free = 1 - title - dialog.ResultSheet.Rect.OnScreen().Max.Y / App.Screen.Height;
             var height = (AboveHead - lowerEnd) * _avatarScale / free;
             var usualHeight = 2 * (StageZ - _initCameraPosition.Z) * MathF.Tan(float.DegreesToRadians(_giftCamera.FieldOfView) / 2);
-            return new(AboveHead * _avatarScale - height / 2 - UsualCameraOffset.Y, height / usualHeight);
+            return new(AboveHead * _avatarScale - height * (0.5f - title) - UsualCameraOffset.Y, height / usualHeight);
         }
     }
 

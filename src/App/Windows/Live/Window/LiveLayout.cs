@@ -11,13 +11,18 @@ public static class LiveLayout
     /// <summary>The column of buttons at the right edge, where somebody can jump.</summary>
     private const float JumpButtonWidth = 110;
     private const float Margin = 12;
+
+    /// <summary>From the end of the title to the middle of somebody who stands beside it.</summary>
+    private const float HalfPerson = 60;
+
+    /// <summary>The corner that the title takes from viewers, with some air below it.</summary>
+    private static readonly Vector2 ViewersTitle = new(272, 72);
     private static readonly Vector2 SmallestWindow = new(375, 667);
 
     /// <summary>Between title and chat, and beside them if the window is wide enough. Parts of the window, from its lower left.</summary>
     public static IEnumerable<Rect> FreeAreas(Vector2 screen)
     {
-        var unitsPerPixel = SmallestWindow / screen;
-        var window = screen * Math.Max(unitsPerPixel.X, unitsPerPixel.Y);
+        var window = WindowOf(screen);
         yield return Part(new(Margin, ChatHeight + Margin), new(window.X - Margin, window.Y - TitleHeight));
         if (window.X > LeftSideWidth + JumpButtonWidth + SmallestWindow.X / 2)
             yield return Part(new(LeftSideWidth, Margin), window - new Vector2(JumpButtonWidth, Margin));
@@ -28,5 +33,18 @@ public static class LiveLayout
             var size = (max - min) / window;
             return new Rect(corner.X, corner.Y, size.X, size.Y);
         }
+    }
+
+    /// <summary>The part of the window's height that a viewer's title covers above somebody in the middle. None in a wide window, where it ends beside them.</summary>
+    public static float TitleAbove(Vector2 screen)
+    {
+        var window = WindowOf(screen);
+        return window.X / 2 < ViewersTitle.X + HalfPerson ? ViewersTitle.Y / window.Y : 0;
+    }
+
+    private static Vector2 WindowOf(Vector2 screen)
+    {
+        var unitsPerPixel = SmallestWindow / screen;
+        return screen * Math.Max(unitsPerPixel.X, unitsPerPixel.Y);
     }
 }
