@@ -51,6 +51,8 @@ public sealed class GameManager(
     /// <summary>The total is kept, and the next game in this live adds to it.</summary>
     public bool HasProgress => false;
 
+    private bool IsLiveWithoutGame => liveService is { IsOnAir: true, PlayingLiveGameId: 0 };
+
     private bool IsOwner => appDataHolder.PumloId == _media.OwnerStreamer.PumloId;
 
     public void Start(LiveGamingMedia media, LiveGame game)
@@ -81,17 +83,16 @@ public sealed class GameManager(
         CloseAsync().Forget();
     }
 
-    /// <summary>When the owner has ended the game, all are shown for a moment what they have achieved.</summary>
+    /// <summary>
+    /// When the owner has ended the game, all are shown for a moment what they have achieved, unless the live ends or its next game begins.
+    /// </summary>
     private async Task CloseAsync()
     {
-        if (_view != null && _isTotalKnown && liveService is { IsOnAir: true, PlayingLiveGameId: 0 })
+        if (_view != null && _isTotalKnown && IsLiveWithoutGame)
         {
-            using var thanks = new CancellationTokenSource();
-            await Task.WhenAny(
-                _view.ThankAsync(_status.TotalCount, _ownTaps),
-                App.Frame.Until(() => liveService is not { IsOnAir: true, PlayingLiveGameId: 0 }, thanks.Token)
-            );
-            await thanks.CancelAsync();
+            // The owner's device has not counted a viewer's last taps.
+            var total = BigInteger.Max(_status.TotalCount, _ownTaps);
+            await Task.WhenAny(_view.ThankAsync(total, _ownTaps), App.Frame.Until(() => !IsLiveWithoutGame, _view.Lifetime));
         }
         if (_view != null)
             _view.Owner.Destroy();
