@@ -14,6 +14,8 @@ public sealed class RevealSeat(WorldRidableItemManager items, LiveGifts liveGift
                     seat = player.RidableItem;
                     items.RequestGetOff(immediate: true);
                 }
+                else if (seat != null && seat.IsLocking.CurrentValue)
+                    items.NotifySeatLost(seat);
                 else if (seat != null)
                     items.RequestRide(seat);
             })

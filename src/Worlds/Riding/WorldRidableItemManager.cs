@@ -24,7 +24,7 @@ public sealed class WorldRidableItemManager
     /// <summary>True to get off at once, without the animation.</summary>
     public Observable<bool> OnRequestGetOff => _onRequestGetOff;
 
-    /// <summary>Another player sat down at the same moment, and keeps the user's seat.</summary>
+    /// <summary>Another player has sat down on the user's seat, and keeps it.</summary>
     public Observable<WorldRidableItem> OnSeatLost => _onSeatLost;
 
     public Observable<Unit> OnCandidateItemsChanged => _onCandidateItemsChanged;
