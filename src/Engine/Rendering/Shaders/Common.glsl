@@ -115,9 +115,7 @@ Point Outlined(Point point, float width)
     // Only the part of the normal across the line of sight widens the outline. Where the normal leans along that line, this part is lengthened.
     float lean = dot(point.normal, toEye);
     vec3 across = point.normal - toEye * lean;
-    // Where the surface faces the camera, its outline stays behind it: folds narrower than the line would show it as dark scratches.
-    float back = 0.2 - min(lean, 0.0) + 6.0 * max(lean - 0.35, 0.0);
-    point.position += (across / max(length(across), 0.6) - toEye * back) * width;
+    point.position += (across / max(length(across), 0.6) + toEye * (lean - 0.2)) * width;
     return point;
 }
 
