@@ -70,6 +70,13 @@ public sealed class AvatarBackground : Component, IAvatarBackground
             _avatarService.UpdateRemote0BackgroundConstructionStatus(false);
     }
 
+    /// <summary>Removes what is shown, after a download has replaced its content. A look with the same items would otherwise keep it.</summary>
+    public void ForgetContent()
+    {
+        DisposePieces();
+        UpdateCameraAndLight();
+    }
+
     public void SetVisibility(bool visible)
     {
         Owner.Active = visible;

@@ -140,6 +140,7 @@ public sealed class AvatarPresenter : AbstractPresenter
     {
         _avatarService.LocalAvatarOnceConstructed.Value = false;
         _localAvatar.Release();
+        _avatarBackground.ForgetContent();
         UnifiedAssetBundleMemoryUnLoader.Shared.InvalidateAll();
         _avatarEmoteService.Release();
         _avatarEmoteService.Initialize();
