@@ -53,6 +53,8 @@ public sealed class AvatarBackground : Component, IAvatarBackground
         _target = avatarType;
         if (_worn.TryGetValue(avatarType, out var parts))
             ShowAsync(parts, Lifetime).Forget();
+        else
+            CancellationTokenSourceHelper.SafeRelease(ref _reloadCts);
     }
 
     /// <summary>Stores the background and floor that an avatar wears, and shows them if its place is the current one.</summary>

@@ -104,7 +104,13 @@ public sealed class LiveWhiteBoardView : Component
         var looks = Observable
             .Interval(CheckInterval)
             .Where(_ => Owner.ActiveInScene && !IsDragging && Owner.Parent!.Get<CanvasGroup>() is not { Alpha: 0 });
-        looks.Select(static _ => FindPlacesOfPeople()).DistinctUntilChanged().Debounce(SettleTime).Subscribe(_ => Place()).AddTo(this);
+        looks
+            .Select(static _ => FindPlacesOfPeople())
+            .DistinctUntilChanged()
+            .Debounce(SettleTime)
+            .Where(_ => !IsDragging)
+            .Subscribe(_ => Place())
+            .AddTo(this);
         looks.Where(_ => FindControls().Exists(one => Covers(one, Owner.Rect.Position, margin: 0))).Subscribe(_ => Place()).AddTo(this);
     }
 
