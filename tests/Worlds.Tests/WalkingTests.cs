@@ -374,6 +374,28 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_sits_down_in_first_person_has_the_seats_view_from_outside_too()
+    {
+        using var manager = new WorldCameraManager(null!, null!);
+        manager.Register(new SceneObject("Camera").Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        var carousel = MakeCarousel(manager);
+        var rider = new SceneObject("Rider").Add<WorldPlayer>();
+        rider.SetupWorldPlayer(new("user", 1, WorldMatchMemberRole.Owner), isMyAvatar: true);
+        _yard.App.Frames();
+        manager.SetCameraMode(WorldCameraMode.Fps);
+        carousel.GetBelow<WorldRidableItem>()!.Lock(rider);
+        _yard.App.Frames();
+
+        manager.SetCameraMode(WorldCameraMode.Tps);
+        _yard.App.Frames();
+        var yaw = manager.Parameter.Angle.Y;
+        Assert.Equal(1, manager.FramedViews);
+        carousel.Angles = new(0, 90, 0);
+        _yard.App.Frames();
+        Assert.Equal(yaw + 90, manager.Parameter.Angle.Y, 0.01);
+    }
+
+    [Fact]
     public void A_rider_in_first_person_can_look_aside_and_still_looks_there_after_getting_off()
     {
         using var manager = new WorldCameraManager(null!, null!);

@@ -90,12 +90,14 @@ public sealed class WorldSeatView : Component
     {
         if (isMine || _seat == seat)
             _cameraManager.PassesThroughThings = isMine && _turnsToFriend;
-        if (isMine && _cameraManager.Parameter.Mode == WorldCameraMode.Tps)
+        if (isMine)
         {
             _seat = seat;
-            _seatMode = WorldCameraMode.Tps;
+            _seatMode = _cameraManager.Parameter.Mode;
             _side = 1;
-            Frame(seat);
+            // Whoever sits down in first person gets this view when they look from outside.
+            if (_seatMode == WorldCameraMode.Tps)
+                Frame(seat);
         }
         else if (_seat == seat)
         {

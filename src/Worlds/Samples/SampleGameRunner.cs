@@ -72,7 +72,8 @@ public abstract class SampleGameRunner(WorldManagers managers, DebugTolvaneConfi
         var root = avatar.Root;
         var memberId = avatar.Member.MemberId;
         var isMine = avatar.WorldPlayer.IsMyAvatar;
-        avatar.AvatarModerator.Controller.SetLookAtTransform(managers.SetupCamera(avatar, StageView.Owner).CameraTransform);
+        managers.SetupCamera(avatar, StageView.Owner);
+        avatar.AvatarModerator.Controller.SetLookAtTransform(managers.Camera.CameraTransform);
         var commands = new WorldAvatarCommandManager(managers.Messages, JumpMessageId, memberId);
         var controller = managers.Register(
             avatar,
