@@ -123,6 +123,25 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
+    public void Viewers_see_worn_gifts_outlast_a_change_of_body()
+    {
+        using var view = Start();
+        _view.Get<AppDataHolder>().LaunchOption = new LaunchOption { Type = "ClientRenderingViewer" };
+        var owner = _manager.DefaultAvatars[1];
+        owner.ChangeOwner("owner");
+        owner.SetVisibility(true);
+        Wear(owner, Original.F001);
+        _view.Get<LiveService>().MediaOwnerPumloId.Value = "owner";
+        _view.Get<LiveService>().SetOnAirMedia(new Media());
+        _manager.Init(_master);
+        var crown = Show(Crown).Owner;
+        var wings = Show(24).Owner.Require<MountGift>().GetMountObjects()[1].Piece;
+
+        Wear(owner, Original.M001);
+        Assert.All([crown, wings], piece => Assert.True(piece != null && piece.IsBelow(owner.CharacterView!.Transform)));
+    }
+
+    [Fact]
     public void A_crown_replaces_the_own_hat_except_in_photos_and_the_closet()
     {
         using var view = Start();

@@ -110,6 +110,7 @@ public sealed partial class GiftManager : Component
         GiftMotions.Clear();
         _errorLog.Clear();
         IsPause = false;
+        SetupWarehouse();
         if (!_sync.IsViewer)
             InitOwner(master);
         _sync.SarnetActive.Where(static isActive => isActive).Subscribe(_ => _sync.StartSync(this)).AddTo(_disposables);
@@ -234,7 +235,8 @@ public sealed partial class GiftManager : Component
         _unLoader.Dispose();
     }
 
-    private void InitOwner(IReadOnlyList<MGift> master)
+    /// <summary>Viewers have one, too: they would see worn gifts vanish whenever the wearer changes clothes, until the stream brings them again.</summary>
+    private void SetupWarehouse()
     {
         var warehouse = new GiftWarehouse(this, _warehouse);
         _giftWarehouse = warehouse;
@@ -252,6 +254,10 @@ public sealed partial class GiftManager : Component
             })
             .AddTo(_disposables);
         _liveService.CollabUsersChanged.Subscribe(_ => warehouse.ExpireGiftsWithoutWearer()).AddTo(_disposables);
+    }
+
+    private void InitOwner(IReadOnlyList<MGift> master)
+    {
         // The closet hides all gifts.
         _closet.IsOpen.Where(static isOpen => isOpen).Subscribe(_ => SpawnAgain(static gift => gift.IsToBeRead)).AddTo(_disposables);
 

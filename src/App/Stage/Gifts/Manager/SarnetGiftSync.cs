@@ -234,7 +234,7 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
             if (existing == null)
                 manager.Spawn(record, waitOnlyLoadGift: true, manager.GetGiftManagerSpawnCancelToken()).Forget();
             else if (existing.IsEnabledMountGift && existing.GetChildSceneObjects().Any(static piece => piece == null))
-                existing.SetLifeTimeExpired(); // Its pieces were destroyed with the avatar's former look; a later record spawns it again.
+                existing.SetLifeTimeExpired(); // Its pieces were destroyed with a wearer who left the stage; a later record spawns it again.
             else if (!existing.IsShouldDestroyed)
                 existing.SetCollabGiftMotionData(record, track.GetGiftDivideNum());
         }
