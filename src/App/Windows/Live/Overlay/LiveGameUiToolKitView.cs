@@ -3,8 +3,7 @@ namespace Tesmira.Features;
 /// <summary>The overlay's buttons for games, worlds, the room and the camera, and what moves or hides to make room for them.</summary>
 public sealed partial class LiveGameUiToolKitView : Component
 {
-    /// <summary>The title makes way for a gift's banner in its place.</summary>
-    private const float TitleFadeSeconds = 0.2f;
+    private const float SecondsToMakeWay = 0.2f;
 
     private static readonly Vector2 CommentDisplayBesideComments = new(-16, 70);
     private static readonly Vector2 CommentDisplayAmongWorldButtons = new(-16, -188);
@@ -42,15 +41,15 @@ public sealed partial class LiveGameUiToolKitView : Component
     [Authored]
     private readonly SceneObject _streamerInfoPanel;
 
+    [Authored]
+    private readonly CanvasGroup _infoChips;
+
     /// <summary>The buttons that hide the comments and show them again.</summary>
     [Authored]
     private readonly SceneObject _commentDisplay;
 
     [Authored]
     private readonly ChatUiToolKitLayerView _chat;
-
-    [Authored]
-    private readonly GiftUiContainerView _giftArea;
 
     [Authored]
     private readonly GiftHighlightUiToolKitLayerView _giftHighlightLane;
@@ -143,20 +142,25 @@ public sealed partial class LiveGameUiToolKitView : Component
             : ChatUIType.BottomMode;
         _chat.SetMode(comments);
         _giftHighlightLane.MoveBelowComments(comments, now.IsInRoom);
-        if (now.IsWalking)
-            _giftArea.SwitchToWorldLayout();
-        else
-            _giftArea.SwitchToNormalLayout();
     }
 
-    protected override void OnStart() => App.Frame.Watch(() => _giftHighlightLane.IsOverTitle).Skip(1).Subscribe(FadeTitle).AddTo(this);
-
-    private void FadeTitle(bool isCovered)
+    protected override void OnStart()
     {
-        var title = _streamerInfoPanel.Require<CanvasGroup>();
-        title.KillTweens();
-        title.FadeTo(isCovered ? 0 : 1, TitleFadeSeconds);
+        MakeWay(_streamerInfoPanel.Require<CanvasGroup>(), () => _giftHighlightLane.IsOverTitle);
+        MakeWay(_infoChips, () => _giftHighlightLane.IsOverInfoChips);
     }
+
+    /// <summary>Hides the group while a gift's banner lies in its place.</summary>
+    private void MakeWay(CanvasGroup group, Func<bool> isCovered) =>
+        App
+            .Frame.Watch(isCovered)
+            .Skip(1)
+            .Subscribe(isHidden =>
+            {
+                group.KillTweens();
+                group.FadeTo(isHidden ? 0 : 1, SecondsToMakeWay);
+            })
+            .AddTo(this);
 
     /// <summary>Moves the comments' buttons up while the owner walks, because the jump button is in their usual place.</summary>
     private void PlaceCommentDisplay(bool isWalking, bool isInRoom)
