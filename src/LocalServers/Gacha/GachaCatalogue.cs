@@ -101,10 +101,21 @@ internal sealed record Gacha(
     public Prize Draw(int number, double roll) => Odds.For(Guarantees.GetValueOrDefault(number)).Draw(Prizes, prize => prize.Rarity, roll);
 
     /// <summary>One for each kind of the drawn items that comes in several colours.</summary>
-    public IEnumerable<Api.GachaExchangeGroup> ExchangeGroups(IEnumerable<long> drawn) =>
-        from kind in Prizes.GroupBy(prize => prize.Kind, prize => (long)prize.Id)
-        where IsColorExchangeable && kind.Count() > 1 && kind.Intersect(drawn).Any()
-        select new Api.GachaExchangeGroup { ItemIds = { kind.Intersect(drawn) }, ExchangeTargetItemIds = { kind } };
+    /// <param name="owns">Whether the user has the item now, with what was drawn.</param>
+    public IEnumerable<Api.GachaExchangeGroup> ExchangeGroups(IReadOnlyList<Api.GachaResultItem> drawn, Func<ColoredItem, bool> owns)
+    {
+        var drawnIds = drawn.Select(item => item.ItemId);
+        var newIds = drawn.Where(item => !item.Duplicated).Select(item => item.ItemId);
+        return from kind in Prizes.GroupBy(prize => prize.Kind)
+            let ids = kind.Select(prize => (long)prize.Id)
+            where IsColorExchangeable && kind.Count() > 1 && ids.Intersect(drawnIds).Any()
+            select new Api.GachaExchangeGroup
+            {
+                ItemIds = { ids.Intersect(drawnIds) },
+                ExchangeTargetItemIds = { ids },
+                DuplicatedItemIds = { kind.Where(prize => owns(prize.ColoredItem)).Select(prize => (long)prize.Id).Except(newIds) },
+            };
+    }
 }
 
 /// <param name="Kind">The same for all colours of an item.</param>

@@ -67,7 +67,7 @@ internal sealed class GachaDraws(
                 Give(user, bonus);
                 reply.GachaBonusItems.Add(new Api.GachaAcquiredBonusItem { ItemId = bonus.Id });
             }
-            reply.GachaExchangeGroups.AddRange(gacha.ExchangeGroups(reply.GachaResult.Select(item => item.ItemId)));
+            reply.GachaExchangeGroups.AddRange(gacha.ExchangeGroups(reply.GachaResult, item => items.Has(user, item)));
             var draw = connection.Select(
                 "INSERT INTO gacha_draws VALUES (NULL, ?1, ?2, ?3) RETURNING id",
                 row => row.GetInt64(0),
@@ -96,7 +96,10 @@ internal sealed class GachaDraws(
                     Original = GachaCatalogue.BodyOf(draw.GachaId),
                     GachaItems = { draw.Gacha.ItemsFor(user, texts) },
                     GachaResult = { draw.Prizes.Select(prize => prize.Drawn) },
-                    GachaExchangeGroups = { draw.Gacha.ExchangeGroups(draw.Prizes.Select(prize => prize.Drawn.ItemId)) },
+                    GachaExchangeGroups =
+                    {
+                        draw.Gacha.ExchangeGroups([.. draw.Prizes.Select(prize => prize.Drawn)], item => items.Has(user.Id, item)),
+                    },
                 }
                 : null
         );

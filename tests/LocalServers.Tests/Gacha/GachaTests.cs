@@ -136,6 +136,20 @@ public class GachaTests
     }
 
     [Fact]
+    public async Task Of_the_colours_to_choose_from_only_those_owned_before_the_draw_are_duplicates()
+    {
+        await using var servers = await StartAsync(2 * 2700);
+        var anna = await servers.SignInAsync("anna");
+
+        Assert.DoesNotContain(await DrawnAsync(), static group => group.DuplicatedItemIds.Count > 0);
+        var owned = Owned(servers);
+        Assert.All(await DrawnAsync(), group => Assert.Equal(group.ExchangeTargetItemIds.Intersect(owned), group.DuplicatedItemIds));
+
+        async Task<IEnumerable<Api.GachaExchangeGroup>> DrawnAsync() =>
+            Api.GachaDrawResponse.Parser.ParseFrom(await (await DrawAsync(anna, 10, 2700)).Content.ReadAsByteArrayAsync()).GachaExchangeGroups;
+    }
+
+    [Fact]
     public async Task A_program_can_fetch_the_result_of_a_draw_whose_response_was_lost()
     {
         await using var servers = await StartAsync(150);

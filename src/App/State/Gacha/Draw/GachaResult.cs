@@ -52,7 +52,7 @@ public sealed record GachaResult
                 .. exchangeGroups
                     .Select(group => new GachaExchangeGroup(
                         [.. group.ItemIds.Select(static id => (int)id)],
-                        [.. group.ExchangeTargetItemIds.SelectMany(id => Find(id, false, 0))]
+                        [.. group.ExchangeTargetItemIds.SelectMany(id => Find(id, group.DuplicatedItemIds.Contains(id), 0))]
                     ))
                     .Where(static group => group.ExchangeTargetItems.Count > 0),
             ],
