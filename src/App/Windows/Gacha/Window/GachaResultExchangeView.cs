@@ -8,6 +8,10 @@ public sealed class GachaResultExchangeView : Component
     private readonly List<GachaResultCell> _cells = [];
     private readonly Subject<GachaItem> _onItemSelected = new();
 
+    /// <summary>Asks for a choice.</summary>
+    [Authored]
+    private readonly SceneObject _exchangeNoticeText;
+
     [Authored]
     private readonly ObjectTemplate _exchangeItem;
 
@@ -33,6 +37,7 @@ public sealed class GachaResultExchangeView : Component
 
         // Scrolls to the same fraction at which the selected item stands in the strip, which always makes it visible.
         var fraction = Math.Max(items.FindIndex(item => item.ItemId == selectedItemId), 0) / Math.Max(items.Count - 1f, 1);
+        _exchangeNoticeText.Active = canSelect;
         _exchangeItems.Horizontal = canSelect;
         _exchangeItems.KillTweens();
         Tween
