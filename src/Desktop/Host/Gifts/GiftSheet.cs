@@ -68,6 +68,7 @@ internal sealed class GiftSheet : HostScreen
         On(_amountButton, () => Choose(_chosen, Amounts[(Array.IndexOf(Amounts, _amount) + 1) % Amounts.Length]));
         On(_sendButton, SendAsync);
         Owner.Rect.Changed.Subscribe(_ => FitHeight()).AddTo(this);
+        App.Frame.Watch(() => Host.Get<LiveViewer>().IsInWorld).Subscribe(isInWorld => _worldArea.Active = isInWorld).AddTo(this);
         Host.Profile.Subscribe(profile => _balance.Text = Number(profile?.Coin ?? 0)).AddTo(this);
     }
 
@@ -83,7 +84,6 @@ internal sealed class GiftSheet : HostScreen
                 Fill((await Host.AwaitWithSpinnerAsync(Host.CallAsUserAsync<Shop>("v1/gift/shop", new { }, Lifetime))).Gifts);
             _mediaId = mediaId;
             Choose(_chosen, 1);
-            _worldArea.Active = Host.Get<LiveViewer>().IsInWorld;
             Show();
             await Host.RefreshProfileAsync();
         }
