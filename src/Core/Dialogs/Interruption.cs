@@ -32,8 +32,11 @@ public static class Interruption
             && App.Time.UnscaledNow - App.Input.PressedAt < (App.Ui.EditedField is { Text: not "" } ? DraftSeconds : EmptyFieldSeconds)
         );
 
+    /// <summary>Whether something would have to wait now.</summary>
+    public static bool HasToWait => IsWriting || IsAnswering || IsBusy;
+
     /// <summary>Whether something is open that the user has to answer or close before they go on.</summary>
-    public static bool IsAnswering
+    private static bool IsAnswering
     {
         get
         {
@@ -47,9 +50,6 @@ public static class Interruption
             return false;
         }
     }
-
-    /// <summary>Whether something would have to wait now.</summary>
-    public static bool HasToWait => IsWriting || IsAnswering || IsBusy;
 
     /// <summary>
     /// If several wait for the same moment, they come one after the other. What comes then takes no taps or keys in its first moment: they were

@@ -45,12 +45,7 @@ public static class SeasonPassRewardViews
         {
             await Interruption.WaitForTurnAsync(cancel, evenIfBusy: true);
             var view = (ModalManagePresenterBase)await views.OpenView(viewName, bindData).WaitAsync(cancel);
-            while (view != null)
-            {
-                // The user can open something over it, such as the gifts, which would leave only its title to be seen.
-                view.CanvasGroup.Alpha = view.IsVisible && !Interruption.IsAnswering ? 1 : 0;
-                await App.Frame.Next(cancel);
-            }
+            await App.Frame.Until(() => view == null, cancel);
         }
     }
 }

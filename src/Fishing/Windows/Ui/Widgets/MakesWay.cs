@@ -1,6 +1,8 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Hides its object while a panel of the live, such as that of the gifts, lies over its middle: half a card says nothing.</summary>
+/// <summary>
+/// Hides its object while a panel of the live, such as that of the gifts, lies over the middle of a certain part: half a card says nothing.
+/// </summary>
 public sealed class MakesWay : Component
 {
     private const float SecondsBetweenLooks = 0.2f;
@@ -8,11 +10,18 @@ public sealed class MakesWay : Component
     private readonly List<SceneObject> _hits = [];
 
     [Authored]
-    private readonly SceneObject _panel;
+    private readonly SceneObject _part;
 
     protected override void OnCreate()
     {
-        Observable.Interval(TimeSpan.FromSeconds(SecondsBetweenLooks)).Subscribe(_ => Show(!IsCovered())).AddTo(this);
+        Observable
+            .Interval(TimeSpan.FromSeconds(SecondsBetweenLooks))
+            .Select(_ => IsCovered())
+            .Prepend(false)
+            .DistinctUntilChanged()
+            .Skip(1) // A screen that opens shows itself when it is ready.
+            .Subscribe(isCovered => Show(!isCovered))
+            .AddTo(this);
     }
 
     private void Show(bool isShown)
@@ -24,10 +33,10 @@ public sealed class MakesWay : Component
 
     private bool IsCovered()
     {
-        if (!_panel.ActiveInScene)
+        if (!_part.ActiveInScene)
             return false;
         _hits.Clear();
-        App.Ui.Hit(_panel.Rect.OnScreen().Center, _hits);
+        App.Ui.Hit(_part.Rect.OnScreen().Center, _hits);
         return _hits.Count > 0 && _hits[0].UiLayerOf() is UiLayer.Panel or UiLayer.Host;
     }
 }
