@@ -22,6 +22,7 @@
 
 BETWEEN vec3 cloth; // colour before any light
 BETWEEN vec3 dimmed; // the factor by which the outline pass darkens it
+flat BETWEEN float steepest; // how far the line's shell may face the eye
 
 //! vertex
 
@@ -42,6 +43,8 @@ void main()
     // This pass shows the line around the piece and, through openings, its inner side.
     float inside = smoothstep(0.4, 0.6, -dot(point.normal, normalize(_Eye.xyz - point.position * _Eye.w)));
     dimmed = Lined(mix(_OutlineColor.rgb, vec3(0.50, 0.40, 0.56), inside)) * _LightColor0.rgb;
+    // From far away the shell is thicker than folds are wide. It turns over in them, and would show as dark scratches.
+    steepest = PixelAt((_View * vec4(point.position, 1.0)).z) > 0.002 ? 0.5 : 1.1;
     point = Outlined(point, _OutlineWidth * _meshColor.a);
 #endif
     PutLit(point);
@@ -63,6 +66,8 @@ void main()
 {
     vec3 base = Cloth();
 #ifdef PASS_OUTLINE
+    if (dot(normalize(normal), ToEye()) > steepest)
+        discard;
     Finish(vec4(base * dimmed, 1.0));
 #else
     if (PLAIN_PICTURE)
