@@ -84,7 +84,8 @@ public sealed class GameManager(
     }
 
     /// <summary>
-    /// When the owner has ended the game, all are shown for a moment what they have achieved, unless the live ends or its next game begins.
+    /// When the owner has ended the game, all are shown for a moment what they have achieved, unless the live ends, its next game begins or
+    /// they open the menu.
     /// </summary>
     private async Task CloseAsync()
     {
@@ -92,7 +93,10 @@ public sealed class GameManager(
         {
             // The owner's device has not counted a viewer's last taps.
             var total = BigInteger.Max(_status.TotalCount, _ownTaps);
-            await Task.WhenAny(_view.ThankAsync(total, _ownTaps), App.Frame.Until(() => !IsLiveWithoutGame, _view.Lifetime));
+            await Task.WhenAny(
+                _view.ThankAsync(total, _ownTaps),
+                App.Frame.Until(() => !IsLiveWithoutGame || App.Scene.Get<ClearsStage>() != null, _view.Lifetime)
+            );
         }
         if (_view != null)
             _view.Owner.Destroy();

@@ -6,6 +6,7 @@ public sealed class GameView : Component
     private const float ShowDuration = 0.3f;
     private const float WobbleSeconds = 0.5f;
     private const float ThanksSeconds = 4;
+    private const float HintSeconds = 10;
 
     [Authored]
     private readonly Button _zuzorivariButton;
@@ -15,6 +16,9 @@ public sealed class GameView : Component
 
     [Authored]
     private readonly CountView _countView;
+
+    [Authored]
+    private readonly SceneObject _hint;
 
     [Authored]
     private readonly Button _rankingButton;
@@ -46,6 +50,7 @@ public sealed class GameView : Component
         _count = count;
         _countView.Init(count);
         _countView.Show(true, ShowDuration);
+        _hint.FlashAsync(ShowDuration, HintSeconds, ShowDuration, Lifetime).Forget();
         OnClickZuzorivari.Subscribe(_ => Wobble()).AddTo(this);
         _rankingButton
             .Clicked.Merge(BackKeyHelper.PressesFor(_rankingButton, () => _rankingView.Enable))

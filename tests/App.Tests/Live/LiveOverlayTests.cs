@@ -277,6 +277,24 @@ public class LiveOverlayTests
     }
 
     [Fact]
+    public void The_whiteboard_steps_aside_for_what_a_game_shows_also_where_its_owner_has_put_it()
+    {
+        using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
+        board.ToggleWhiteBoard();
+        board.SetMessageSender(new LiveWhiteBoardMessage(new Vector2(0, 60), "Over here"));
+        app.Seconds(2);
+        Assert.Equal(new Vector2(0, 60), board.Owner.Rect.Position);
+
+        var game = new SceneObject("Game").Add<Canvas>();
+        game.Layer = UiLayer.Game;
+        game.ReferenceSize = new Vector2(375, 667);
+        var card = new SceneObject("Score", game.Owner).Add<Image>().Owner;
+        card.Rect.SizeDelta = new Vector2(300, 150);
+        app.Seconds(2);
+        Assert.True(board.Owner.Rect.OnScreen().Min.Y > card.Rect.OnScreen().Max.Y);
+    }
+
+    [Fact]
     public void The_longest_text_on_a_whiteboard_leaves_most_of_the_window_free()
     {
         using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");

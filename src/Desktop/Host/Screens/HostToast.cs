@@ -12,7 +12,7 @@ internal sealed class HostToast : Component
     /// <summary>Leaves the buttons at both edges free. A longer text wraps.</summary>
     private const float MaxWidth = 190;
 
-    /// <summary>Its distance from a field above which it has risen.</summary>
+    /// <summary>Its distance from what it has risen above.</summary>
     private const float Margin = 8;
 
     [Authored]
@@ -54,14 +54,28 @@ internal sealed class HostToast : Component
             _toast.Owner.Rect.Position = _toast.Owner.Rect.Position with { Y = FreeY() };
     }
 
-    /// <summary>It rises above the field in which the user writes, if it would cover that.</summary>
+    /// <summary>It rises above the field in which the user writes, and above a question, if it would cover them and there is room.</summary>
     private float FreeY()
     {
-        if (App.Ui.EditedField is not { } field)
-            return _usualY;
-        var area = field.Owner.Rect.OnScreen();
-        var isCovered = YOf(area.Min) < _usualY + _toast.Owner.Rect.Area.Height && YOf(area.Max) > _usualY;
-        return isCovered ? YOf(area.Max) + Margin : _usualY;
+        var height = _toast.Owner.Rect.Area.Height;
+        var y = _usualY;
+        foreach (var area in FindOccupied().Select(static element => element.Rect.OnScreen()).OrderBy(static area => area.Y))
+        {
+            var above = YOf(area.Max) + Margin;
+            if (YOf(area.Min) < y + height && YOf(area.Max) > y && above + height < Owner.Rect.Area.Height)
+                y = above;
+        }
+        return y;
+    }
+
+    private static IEnumerable<SceneObject> FindOccupied()
+    {
+        if (App.Ui.EditedField is { } field)
+            yield return field.Owner;
+        foreach (var dialog in App.Scene.GetAll<BaseDialog>())
+            yield return dialog.Owner;
+        foreach (var menu in App.Scene.GetAll<ClearsStage>())
+            yield return menu.Owner;
     }
 
     private float YOf(Vector2 screenPoint) => Owner.Rect.FromScreen(screenPoint).Y - Owner.Rect.Area.Min.Y;

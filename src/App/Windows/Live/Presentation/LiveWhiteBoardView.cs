@@ -27,10 +27,11 @@ public sealed class LiveWhiteBoardView : Component
 
     private bool _isReceiver;
 
+    /// <summary>Where it opens.</summary>
+    private Vector2 _firstPosition;
+
     /// <summary>Where the owner has put it, perhaps in a window of another width.</summary>
     private Vector2 _wantedPosition;
-
-    private bool _isDropped;
 
     /// <summary>What was there to press and to read when nothing was last open over it.</summary>
     private List<Rect> _controls = [];
@@ -43,7 +44,10 @@ public sealed class LiveWhiteBoardView : Component
 
     public bool IsDragging => Owner.Require<DraggableUiObject>().Dragging;
     public bool MessageAvailable => InputField.Text != "";
-    public LiveWhiteBoardMessage Message => new(Owner.Rect.Position, InputField.Text);
+    public LiveWhiteBoardMessage Message => new(_wantedPosition, InputField.Text);
+
+    /// <summary>Whether its owner has dragged it, also when the program ran before. Only in their own window do they see what it covers.</summary>
+    private bool IsPlacedByOwner => !_isReceiver && _wantedPosition != _firstPosition;
 
     /// <summary>Returns whether the board is shown now. An empty board takes the focus when it opens.</summary>
     public bool ToggleWhiteBoard()
@@ -86,21 +90,18 @@ public sealed class LiveWhiteBoardView : Component
         Place();
     }
 
-    protected override void OnCreate() => _wantedPosition = Owner.Rect.Position;
+    protected override void OnCreate()
+    {
+        _firstPosition = Owner.Rect.Position;
+        _wantedPosition = _firstPosition;
+    }
 
     protected override void OnStart()
     {
         Owner.Parent!.Rect.Changed.Subscribe(_ => Place()).AddTo(this);
         Owner.On(PointerAction.Drag).Subscribe(_ => Owner.Rect.Position = _wantedPosition = KeepInView(Owner.Rect.Position)).AddTo(this);
-        Owner
-            .On(PointerAction.EndDrag)
-            .Subscribe(_ =>
-            {
-                _isDropped = true;
-                Place();
-            })
-            .AddTo(this);
-        // It moves only for what lasts: somebody comes, leaves or sits down, or a comment or button appears behind it.
+        Owner.On(PointerAction.EndDrag).Subscribe(_ => Place()).AddTo(this);
+        // It moves only for what lasts: somebody comes, leaves or sits down, or a comment, a button or a game's sign appears behind it.
         var looks = Observable
             .Interval(CheckInterval)
             .Where(_ => Owner.ActiveInScene && !IsDragging && Owner.Parent!.Get<CanvasGroup>() is not { Alpha: 0 });
@@ -111,7 +112,7 @@ public sealed class LiveWhiteBoardView : Component
             .Where(_ => !IsDragging)
             .Subscribe(_ => Place())
             .AddTo(this);
-        looks.Where(_ => FindControls().Exists(one => Covers(one, Owner.Rect.Position, margin: 0))).Subscribe(_ => Place()).AddTo(this);
+        looks.Where(_ => IsInTheWay()).Subscribe(_ => Place()).AddTo(this);
     }
 
     /// <summary>A viewer's chat belongs to the host, whose controls lie over the window.</summary>
@@ -122,24 +123,16 @@ public sealed class LiveWhiteBoardView : Component
         canvas.Order = 1;
     }
 
+    /// <summary>Where there is no room to cover nothing, it leaves faces, controls and games free, or else the last two.</summary>
     private void Place()
     {
         var position = KeepInView(_wantedPosition);
         var faces = ToBoardUnits(FacesOnScreen.Find());
-        if (_isDropped)
-        {
-            // Its owner decides what it may cover, except for faces.
-            Owner.Rect.Position = FindFree(faces, position) ?? position;
-            return;
-        }
-        var bodies = ToBoardUnits(FacesOnScreen.FindBodies());
-        var controls = FindControls();
-        // Where there is no room to cover nothing, it leaves faces and controls free, or else the controls.
+        var bodies = IsPlacedByOwner ? [] : ToBoardUnits(FacesOnScreen.FindBodies());
+        // Its owner decides what it may cover, except for faces and what a game shows.
+        List<Rect> signs = [.. IsPlacedByOwner ? [] : FindControls(), .. FindGameSigns()];
         Owner.Rect.Position =
-            FindFree([.. faces, .. controls, .. bodies], position)
-            ?? FindFree([.. faces, .. controls], position)
-            ?? FindFree(controls, position)
-            ?? position;
+            FindFree([.. faces, .. signs, .. bodies], position) ?? FindFree([.. faces, .. signs], position) ?? FindFree(signs, position) ?? position;
     }
 
     /// <summary>The nearest position at which the board, with its close button, is inside the window.</summary>
@@ -170,6 +163,14 @@ public sealed class LiveWhiteBoardView : Component
         return distance.X < reach.X && distance.Y < reach.Y;
     }
 
+    /// <summary>Faces count only in games: elsewhere they move for a while, as when a sheet opens.</summary>
+    private bool IsInTheWay()
+    {
+        var signs = FindGameSigns();
+        var faces = signs.Count > 0 ? ToBoardUnits(FacesOnScreen.Find()) : [];
+        return FindControls().Concat(signs).Concat(faces).Any(one => Covers(one, Owner.Rect.Position, margin: 0));
+    }
+
     /// <summary>Where people stand and sit in the world, as one number. Cameras that move, as for the closet, don't change it.</summary>
     private static int FindPlacesOfPeople()
     {
@@ -197,6 +198,18 @@ public sealed class LiveWhiteBoardView : Component
             _controls = ToBoardUnits(controls.Select(static control => control.Rect.OnScreen()).Concat(comments));
         }
         return _controls;
+    }
+
+    /// <summary>The texts and pictures that a game shows over its stage. A backdrop of the whole window isn't one.</summary>
+    private List<Rect> FindGameSigns()
+    {
+        var signs = DrawnGraphic
+            .FindAll()
+            .Where(static drawn => drawn.Graphic.Owner.UiLayerOf() == UiLayer.Game && drawn.Area.Height < App.Screen.Height / 2)
+            .Select(static drawn => drawn.Area)
+            .ToList();
+        // Without what stands on a card, there are far fewer positions to try.
+        return ToBoardUnits(signs.Where(one => !signs.Exists(card => card != one && card.Contains(one.Min) && card.Contains(one.Max))));
     }
 
     private List<Rect> ToBoardUnits(IEnumerable<Rect> onScreen) => [.. onScreen.Select(ToBoardUnits)];

@@ -205,10 +205,14 @@ public sealed class LiveRootPresenter : AbstractPresenter
 
     /// <summary>
     /// Whether panels over the stage must hide: while the owner tries on clothes, is at a gacha or decorates the room, and while the reveal of a
-    /// draw, the menu or a game's menu, dialog or rules are shown.
+    /// draw, the menu or a game's menu, dialog or rules are shown, and when the live has ended.
     /// </summary>
     private bool NeedsClearStage() =>
-        _liveClosetStatus.CoversLive || _roomService.IsBuildMode.Value || _uiManager.IsAvailableGachaCanvas || App.Scene.Get<ClearsStage>() != null;
+        _liveView.IsLeaving
+        || _liveClosetStatus.CoversLive
+        || _roomService.IsBuildMode.Value
+        || _uiManager.IsAvailableGachaCanvas
+        || App.Scene.Get<ClearsStage>() != null;
 
     private void ClearStage(bool isClear)
     {

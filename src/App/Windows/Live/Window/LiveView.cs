@@ -65,6 +65,9 @@ public sealed partial class LiveView : Component
     /// <summary>Emits when the owner taps the close button during a game, which then ends the game instead of the live.</summary>
     public Observable<Unit> OnCloseLiveGame => _onCloseLiveGame;
 
+    /// <summary>Whether the live has ended and only the photo for its results is still taken.</summary>
+    public bool IsLeaving { get; private set; }
+
     public void ChangeCloseButtonVisibility(bool isVisible) => _closeButton.Owner.Active = isVisible;
 
     public void ChangeLiveType(LiveType type) => _closeButton.Owner.Find("Icon")!.Require<Image>().Sprite = _closeButtonSprites[(int)type];
@@ -159,6 +162,7 @@ public sealed partial class LiveView : Component
     /// <summary>Leaves a frame later, so that the code that has ended the live can finish first.</summary>
     private async Task LeaveAsync()
     {
+        IsLeaving = true;
         // The avatar poses for the results without the buttons of a live that is over.
         UpdateGroups(shouldUiHidden: true, enableShortsCamera: false, isRecording: false);
         await App.Frame.Next(Lifetime);
