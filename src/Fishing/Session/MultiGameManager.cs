@@ -22,6 +22,7 @@ public sealed class MultiGameManager(
     private GameSession? _session;
 
     public Observable<Unit> OnQuit => _onQuit;
+    public bool HasStage => _session is not null;
 
     public void Start(LiveGamingMedia media, LiveGame game)
     {

@@ -51,6 +51,8 @@ public sealed class GameManager(
     /// <summary>The total is kept, and the next game in this live adds to it.</summary>
     public bool HasProgress => false;
 
+    public bool HasStage => _view != null;
+
     private bool IsLiveWithoutGame => liveService is { IsOnAir: true, PlayingLiveGameId: 0 };
 
     private bool IsOwner => appDataHolder.PumloId == _media.OwnerStreamer.PumloId;

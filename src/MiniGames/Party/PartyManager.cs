@@ -51,6 +51,8 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     public Observable<Unit> OnQuit => _onQuit;
     public bool HasProgress => Game is { IsOver: false, Phase: not PartyStatus.PhaseBeforeStart };
 
+    public bool HasStage => _frame != null;
+
     /// <summary>Null until it is loaded.</summary>
     public TGame? Game { get; private set; }
 

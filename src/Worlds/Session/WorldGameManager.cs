@@ -32,6 +32,8 @@ public sealed class WorldGameManager<TContext>(
     /// <summary>Completes with the error when the world can't start, and never otherwise: a world doesn't end by itself.</summary>
     public Observable<Unit> OnQuit => _onQuit;
 
+    public bool HasStage => _isRunning;
+
     private bool IsOwner => liveService.MediaOwnerPumloId.CurrentValue == user.PumloId;
 
     private string[] GuestIds => [.. liveService.CollabUsers.Select(static guest => guest.PumloId)];

@@ -42,6 +42,9 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     /// <summary>Games listen to this, but it never emits: nobody falls from this stage.</summary>
     public Observable<Unit> OnAvatarFalls => Observable.Never<Unit>();
 
+    /// <summary>Whether everybody is there and stands in their position.</summary>
+    public bool IsSettled => _commands.IsIdle;
+
     private bool StandsAside => !newCollabAngleForView || _layout?.IsCollab == true;
     private IReadOnlyList<Vector3> Positions => _customPositions ?? (StandsAside ? CollabPositions : Solo);
     private IReadOnlyList<Vector3> Angles => _customAngles ?? (StandsAside ? CollabAngles : Solo);

@@ -7,6 +7,8 @@ public sealed class StageCommandQueue
     private CancellationTokenSource? _running;
     private bool _isClosed;
 
+    public bool IsIdle => _running is null;
+
     /// <param name="isLayout">Whether the command sets who is on stage. Of several such commands in a row only the newest runs.</param>
     public void Enqueue(Func<CancellationToken, Task> command, bool isLayout = false)
     {

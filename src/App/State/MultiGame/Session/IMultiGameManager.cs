@@ -9,6 +9,9 @@ public interface IMultiGameManager
     /// <summary>Whether something would be lost if the game ended now.</summary>
     bool HasProgress => true;
 
+    /// <summary>Whether its scene has loaded, or a splash covers the loading: until then the live hides the stage, if another game has left it empty.</summary>
+    bool HasStage { get; }
+
     void Start(LiveGamingMedia media, LiveGame game);
 
     void Release();

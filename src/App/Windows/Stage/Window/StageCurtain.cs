@@ -1,0 +1,67 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// Hides the stage after a game or a world that has used it for itself: until everybody is back in their position, and until the next game is
+/// there, if one follows.
+/// </summary>
+public sealed class StageCurtain : Component
+{
+    /// <summary>How long nothing may change before the curtain rises. The servers announce the end of a game and the start of the next in two steps.</summary>
+    private const float RestSeconds = 0.8f;
+
+    /// <summary>It rises after this time in any case: a look or a game may never load.</summary>
+    private const float MaxSeconds = 12;
+    private const float FadeSeconds = 0.4f;
+
+    [Authored]
+    private readonly AvatarPresenter _avatarPresenter;
+
+    [Authored]
+    private readonly CanvasGroup _curtain;
+
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly MultiGameService _multiGameService;
+
+    private List<AvatarModerator> _avatars = [];
+    private CancellationTokenSource? _rise;
+
+    private bool IsStageChanging =>
+        !_avatarPresenter.CollabHelper.IsSettled || _avatars.Exists(static avatar => avatar.IsLoading.CurrentValue) || IsGameLoading;
+
+    private bool IsGameLoading => _multiGameService is { LiveGame: not null, MultiGameManager: not { HasStage: true } };
+
+    /// <summary>Falls at once, since the stage is already empty. Does nothing if the live has ended with the game.</summary>
+    public void Fall()
+    {
+        if (!_liveService.IsOnAir)
+            return;
+        _curtain.KillTweens();
+        _curtain.Alpha = 1;
+        _curtain.Owner.Active = true;
+        RiseAsync(CancellationTokenSourceHelper.Recreate(ref _rise)).Forget();
+    }
+
+    protected override void OnStart() => _avatars = [.. _avatarPresenter.Owner.GetAllBelow<AvatarModerator>(inactiveToo: true)];
+
+    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _rise);
+
+    private async Task RiseAsync(CancellationToken cancel)
+    {
+        var latest = App.Time.Now + MaxSeconds;
+        var restsSince = App.Time.Now;
+        await App.Frame.Until(
+            () =>
+            {
+                if (IsStageChanging)
+                    restsSince = App.Time.Now;
+                return App.Time.Now >= Math.Min(latest, restsSince + RestSeconds) || !_liveService.IsOnAir;
+            },
+            cancel
+        );
+        await _curtain.FadeTo(0, FadeSeconds).Finished(cancel);
+        _curtain.Owner.Active = false;
+    }
+}
