@@ -105,7 +105,7 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
         using var canvas = new SKCanvas(bitmap);
         using var font = FontOf(typeface);
         using var black = Ink.Fill(SKColors.Black);
-        using var nearlyBlack = Ink.Fill(Ink.Rgb(0x1e1e1e));
+        using var nearlyBlack = Ink.Fill(Ink.Rgb(0x101010));
         canvas.Scale(height / 100f);
         var width = 100f * Width / height;
         using (var brush = new FilmBrush(canvas, width))

@@ -13,7 +13,7 @@ internal static class WorldMediaSteps
 
     /// <summary>The bits of the frame's number in a film's lower edge, and how bright one is at least that is set.</summary>
     private const int FrameBits = 12;
-    private const int MinBrightness = 20;
+    private const int MinBrightness = 8;
 
     private static Container World => Container.Of(App.Scene.Get<WorldStage>()!.Owner);
 

@@ -38,6 +38,9 @@ public sealed class FriendWaypoint : Component
     private readonly FreePlaces _places = new();
     private IReadOnlyList<WorldWarpPoint> _gates = [];
 
+    /// <summary>In first person a film fills the picture, and an arrow would lie on it.</summary>
+    private bool WatchesFilm => _cameraManager.Parameter is { Mode: WorldCameraMode.Fps, LookAtPositionOrigin: not null };
+
     protected override void OnStart()
     {
         if (_warps != null)
@@ -67,7 +70,7 @@ public sealed class FriendWaypoint : Component
         waypoint.Target =
             friend is null || _avatars.FindMyAvatar() is not { } mine ? null
             : area is { } elsewhere ? GateTo(elsewhere)
-            : Vector3.Distance(friend.Root.Position, mine.Root.Position) > NearBy ? friend.Root
+            : Vector3.Distance(friend.Root.Position, mine.Root.Position) > NearBy && !WatchesFilm ? friend.Root
             : null;
     }
 

@@ -30,6 +30,9 @@ public sealed partial class WorldTapWalk
     /// <summary>From the surface of a thing to who stands before it.</summary>
     private const float StandOff = 0.6f;
 
+    /// <summary>Colliders with this tag only keep the camera out of treetops and lanterns, and are wider than these look.</summary>
+    private const string OverheadTag = "Overhead";
+
     /// <summary>In a room, where walls are all around.</summary>
     public bool IgnoresWalls { private get; init; }
 
@@ -46,7 +49,9 @@ public sealed partial class WorldTapWalk
     {
         (SceneObject? Goal, Vector3 Position) target = default;
         (SceneObject? Goal, Vector3 Position) gateBeforePlayer = default;
+        (SceneObject? Goal, Vector3 Position) overhead = default;
         var toPlayer = Vector3.Distance(ray.Origin, player.Owner.Position);
+        var gatesBeforePlayer = FindGatesBeforePlayer(ray.Origin);
         var count = App.Physics.CastAll(ray, _hits, toPlayer + MaxWalkDistance, WorldLayerMask.PlayerCollisionLayerMask, triggers: true);
         foreach (var hit in _hits.AsSpan(0, count))
         {
@@ -54,13 +59,18 @@ public sealed partial class WorldTapWalk
             var isBeforePlayer = hit.Distance <= toPlayer;
             if (met.Get<WalkTarget>() is { Place: var place })
             {
-                if (!isBeforePlayer)
+                if (hit.Distance > toPlayer / 2 && !gatesBeforePlayer.Contains(place.Position))
                     return (place, place.Position);
                 gateBeforePlayer = (place, place.Position);
                 continue;
             }
             if (hit.Collider.Trigger || met.Get<WorldPlayer>() is not null)
                 continue;
+            if (met.Tag == OverheadTag)
+            {
+                overhead = (met, hit.Point);
+                continue;
+            }
             var isGround = hit.Normal.Y >= MinGroundNormalY;
             if (isBeforePlayer && !isGround)
                 continue;
@@ -74,24 +84,47 @@ public sealed partial class WorldTapWalk
             if (isStage || target.Goal!.GetAbove<WorldSeatView>() is not null)
                 break;
         }
-        return target.Goal != null ? target : gateBeforePlayer;
+        return target.Goal != null ? target
+            : gateBeforePlayer.Goal != null ? gateBeforePlayer
+            : overhead;
     }
 
-    private WorldRidableItem? FindTappedSeat(Ray ray, bool isExact)
+    /// <summary>Where the gates stand through which the camera looks at the player.</summary>
+    private HashSet<Vector3> FindGatesBeforePlayer(Vector3 eye)
+    {
+        var way = player.GetFootPosition() - eye;
+        var ray = new Ray(eye, Vector3.Normalize(way));
+        var count = App.Physics.CastAll(ray, _hits, way.Length(), WorldLayerMask.PlayerCollisionLayerMask, triggers: true);
+        return
+        [
+            .. _hits
+                .Take(count)
+                .Select(static hit => hit.Collider.Owner.Get<WalkTarget>())
+                .OfType<WalkTarget>()
+                .Select(static gate => gate.Place.Position),
+        ];
+    }
+
+    /// <param name="ray">The line of sight through the tap.</param>
+    /// <param name="target">The gate or the bench that it hits; null for anything else.</param>
+    private WorldRidableItem? FindTappedSeat(Ray ray, SceneObject? target)
     {
         WorldRidableItem? tapped = null;
         var best = float.MaxValue;
+        var bench = target?.GetAbove<WorldSeatView>();
         foreach (var seat in items.FindSeats())
         {
             var toSeat = seat.TargetPoint.Position + Vector3.UnitY * SeatHeight - seat.TargetPoint.Forward * SeatDepth - ray.Origin;
             var ahead = Vector3.Dot(toSeat, ray.Direction);
             var offset = ray.Direction * ahead - toSeat;
-            // Whoever taps where a rider's body would be, as on the ropes of a swing, means the seat, too.
-            var aside = (offset - Vector3.UnitY * Math.Clamp(offset.Y, 0, RiderHeight)).Length();
+            var isBeforeTarget = target != null && (bench is null || seat.Owner.GetAbove<WorldSeatView>() != bench);
+            // Whoever taps where a rider's body would be, as on the ropes of a swing, means the seat, too. But over an empty bench one sees the next one.
+            var height = isBeforeTarget && bench is not null && !seat.IsLocking.CurrentValue ? 0 : RiderHeight;
+            var aside = (offset - Vector3.UnitY * Math.Clamp(offset.Y, 0, height)).Length();
             var rank = aside + ahead * DepthWeight;
             if (
                 ahead < 0
-                || aside > (isExact ? SeatCore : SeatRadius + ahead * FingerWidth)
+                || aside > (isBeforeTarget ? SeatCore : SeatRadius + ahead * FingerWidth)
                 || rank > best
                 || OffsetTo(seat.TargetPoint.Position).Length() > MaxWalkDistance
             )

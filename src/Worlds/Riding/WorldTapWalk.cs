@@ -16,6 +16,9 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     /// <summary>An avatar that gets no nearer for this long is blocked by something.</summary>
     private const float BlockedTimeoutSeconds = 0.4f;
 
+    /// <summary>It looks for another way once more when it has got so many metres nearer.</summary>
+    private const float MinProgress = 0.5f;
+
     /// <summary>In degrees beside the straight way, and for so long at most, it runs around what blocks it.</summary>
     private const float DetourAngle = 65;
     private const float DetourSeconds = 4;
@@ -30,6 +33,9 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
 
     /// <summary>Where to walk before the goal; null until something was in the way.</summary>
     private Stack<Vector3>? _corners;
+
+    /// <summary>How far the goal was when the last route was searched for.</summary>
+    private float _searchedAt;
 
     /// <summary>Null while the avatar isn't led anywhere.</summary>
     private SceneObject? _goal;
@@ -59,7 +65,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
             return true;
         var target = FindTarget(ray);
         var isExact = target.Goal != null && (target.Goal.Get<WalkTarget>() is not null || target.Goal.GetAbove<WorldSeatView>() is not null);
-        var tapped = FindTappedSeat(ray, isExact);
+        var tapped = FindTappedSeat(ray, isExact ? target.Goal : null);
         _seat =
             tapped == null ? FindFreeSeatOn(target.Goal)
             : tapped.IsLocking.CurrentValue ? FindFreeNear(tapped)
@@ -170,6 +176,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         _goalPosition = place;
         _nearest = float.MaxValue;
         _corners = null;
+        _searchedAt = float.MaxValue;
         _friend = null;
     }
 
@@ -179,11 +186,13 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         _friend = taken.Rider.CurrentValue;
     }
 
-    /// <summary>Something is in the way. Tries once to find another way to the goal.</summary>
+    /// <summary>Something is in the way. Looks for another way to the goal, but not again from where the last one has ended.</summary>
     private bool TryFindRoute(Vector3 goal)
     {
-        if (_corners != null)
+        var distance = OffsetTo(goal).Length();
+        if (distance > _searchedAt - MinProgress)
             return false;
+        _searchedAt = distance;
         _corners = _route.Find(player.Owner.Position, goal);
         if (_corners.Count == 0)
             return false;

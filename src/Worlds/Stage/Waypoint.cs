@@ -25,6 +25,14 @@ public sealed class Waypoint : Component
     [Authored]
     private readonly float _rightMargin;
 
+    /// <summary>Stands right at a target in the picture: there is no name that the chat or the buttons could cover.</summary>
+    [Authored]
+    private readonly bool _isNameless;
+
+    /// <summary>So far below the middle it stands while it points out of the picture, where another marker may point to the same side.</summary>
+    [Authored]
+    private readonly float _edgeDrop;
+
     private WorldStage? _stage;
     private bool _canWalk;
 
@@ -65,27 +73,34 @@ public sealed class Waypoint : Component
     private bool PointAt(Vector3 target)
     {
         var eye = _cameraManager.Camera;
-        if (HidesInSight && IsInPicture(eye, Target!.Position + Vector3.UnitY))
+        if (HidesInSight && IsInPicture(eye.ToScreen(Target!.Position + Vector3.UnitY)))
             return false;
-        var area = FreeArea;
         var onScreen = eye.ToScreen(target);
+        if (_isNameless && IsInPicture(onScreen))
+        {
+            Place(Owner.Rect.FromScreen(onScreen.AsVector2()), way: -Vector2.UnitY);
+            return true;
+        }
+        var area = FreeArea;
         var side = MathF.Sign(Vector3.Dot(eye.Owner.Right, target - eye.Owner.Position));
         var goal = onScreen.Z > 0 ? Owner.Rect.FromScreen(onScreen.AsVector2()) : area.Center + side * area.Width * Vector2.UnitX;
         // At the sides of a narrow window it stays below the chat.
         if (goal.X < area.Min.X || goal.X > area.Max.X)
-            goal.Y = area.Center.Y;
+            goal.Y = area.Center.Y - _edgeDrop;
         var nearest = Vector2.Clamp(goal, area.Min, area.Max);
         var way = nearest == goal ? -Vector2.UnitY : goal - nearest;
         if (goal.X > area.Max.X)
             nearest.X += _rightMargin;
-        _marker.Rect.Position = nearest - Owner.Rect.Area.Center;
-        _arrow.LocalAngles = new(0, 0, float.RadiansToDegrees(MathF.Atan2(way.X, -way.Y)));
+        Place(nearest, way);
         return true;
     }
 
-    private static bool IsInPicture(Camera eye, Vector3 point)
+    private void Place(Vector2 point, Vector2 way)
     {
-        var onScreen = eye.ToScreen(point);
-        return onScreen.Z > 0 && onScreen.X >= 0 && onScreen.X <= App.Screen.Width && onScreen.Y >= 0 && onScreen.Y <= App.Screen.Height;
+        _marker.Rect.Position = point - Owner.Rect.Area.Center;
+        _arrow.LocalAngles = new(0, 0, float.RadiansToDegrees(MathF.Atan2(way.X, -way.Y)));
     }
+
+    private static bool IsInPicture(Vector3 onScreen) =>
+        onScreen.Z > 0 && onScreen.X >= 0 && onScreen.X <= App.Screen.Width && onScreen.Y >= 0 && onScreen.Y <= App.Screen.Height;
 }

@@ -133,7 +133,7 @@ public sealed partial class WorldStage : Component
 
     private async Task OpenInformationAsync(string url)
     {
-        if (await _dialogFactory.ConfirmOpenBrowserAsync(Lifetime))
+        if (await _dialogFactory.ConfirmOpenBrowserAsync(Lifetime, "world__guide_dialog"))
             _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeWebViewOpenEvent(url));
     }
 }

@@ -5,7 +5,7 @@ public sealed class WalkTarget : Component
 {
     /// <summary>Where it leads instead, as a poster to the film that it announces.</summary>
     [Authored]
-    private readonly SceneObject? _place;
+    private readonly SceneObject? _leadsTo;
 
-    public SceneObject Place => _place != null ? _place : Owner;
+    public SceneObject Place => _leadsTo != null ? _leadsTo : Owner;
 }

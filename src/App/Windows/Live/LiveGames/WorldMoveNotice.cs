@@ -1,6 +1,9 @@
 namespace Tesmira.Features;
 
-/// <summary>Tells guests and viewers why they are suddenly elsewhere: the live's owner has gone to a world, or has left one.</summary>
+/// <summary>
+/// Tells guests and viewers why they are suddenly elsewhere: the live's owner has gone to a world, or has left one. The owner reads that the chosen world
+/// is on its way, because the studio is shown until it has loaded.
+/// </summary>
 public sealed class WorldMoveNotice(LiveService liveService, AppDataHolder appDataHolder, IDeviceUtil deviceUtil)
 {
     public void Initialize(CancellationToken cancel) =>
@@ -8,6 +11,12 @@ public sealed class WorldMoveNotice(LiveService liveService, AppDataHolder appDa
 
     private void Follow(LiveGame? before, LiveGame? now)
     {
+        if (liveService.OnAirMedia?.OwnerPumloId == appDataHolder.PumloId)
+        {
+            if (IsSharedWorld(now))
+                deviceUtil.ShowToast(Localizer.GetFormattedString(Label.LiveWorldOnTheWay, now!.Name), ToastStyle.pink);
+            return;
+        }
         // Whoever has just joined the live, where it is null before, knows why they are here.
         if (before is not null && IsSharedWorld(now))
             Tell(Label.LiveWorldHostTookYou, now!);
@@ -19,7 +28,7 @@ public sealed class WorldMoveNotice(LiveService liveService, AppDataHolder appDa
 
     private void Tell(string label, LiveGame world)
     {
-        if (liveService.OnAirMedia is { } media && media.OwnerPumloId != appDataHolder.PumloId)
+        if (liveService.OnAirMedia is { } media)
             deviceUtil.ShowToast(Localizer.GetFormattedString(label, media.OwnerStreamer.Nickname, world.Name), ToastStyle.pink);
     }
 }

@@ -1,0 +1,108 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Whoever taps a bench or a gate of a real world arrives there, from every side.</summary>
+public sealed class ArrivalTests : IDisposable
+{
+    private const float Speed = 3;
+    private const float TimeoutSeconds = 10;
+    private const float CameraDistance = 4;
+
+    /// <summary>Where people aim: at the back of a bench, and at the round picture over a gate, before treetops.</summary>
+    private const float BackHeight = 0.7f;
+    private const float EmblemHeight = 2.7f;
+
+    /// <summary>A stool beside a bench is as good.</summary>
+    private const float BenchReach = 1.5f;
+
+    /// <summary>From the middle of a gate to where it takes somebody through.</summary>
+    private const float GateWidth = 0.45f;
+
+    private readonly string _folder = Directory.CreateTempSubdirectory().FullName;
+    private readonly TestApp _app;
+    private readonly WorldRidableItemManager _items = new();
+    private readonly WorldCameraManager _cameras = new(null!, null!);
+    private readonly FreePlaces _places = new();
+    private readonly WorldPlayer _player;
+
+    public ArrivalTests()
+    {
+        PhysicalWorld.Write(_folder);
+        _app = TestApp.Start(TestYard.Options with { AssetRoots = [.. TestYard.Options.AssetRoots, _folder] });
+        _player = App.Assets.Load<ObjectTemplate>("Player")!.Create().Require<WorldPlayer>();
+        _player.SetupWorldPlayer(new("user", 1, WorldMatchMemberRole.Visitor), isMyAvatar: false);
+    }
+
+    public void Dispose()
+    {
+        _app.Dispose();
+        _cameras.Dispose();
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    [Theory]
+    [InlineData("world_lobby", 2.5f)]
+    [InlineData("world_lobby", 6)]
+    [InlineData("world_beach", 2.5f)]
+    public void Whoever_taps_a_bench_sits_down_and_whoever_taps_a_gate_goes_through(string world, float distance)
+    {
+        var container = new Container();
+        container.Bind<WorldCameraManager>().ToInstance(_cameras);
+        container.Bind<WorldRidableItemManager>().ToInstance(_items);
+        var stage = container.Instantiate(App.Assets.Load<ObjectTemplate>(MyResources.Root + $"MultiGames/{world}/Stage.prefab")!);
+        _app.Frames(2);
+        var gates = stage.GetAllBelow<WalkTarget>().Select(static gate => gate.Owner).Where(static thing => thing.Find("Glitter") != null);
+        var benches = _items.FindSeats().Select(static seat => seat.Owner.Parent!).Where(static thing => thing.Name.EndsWith("Bench")).Distinct();
+        var tries = 0;
+        var failures = new List<string>();
+        foreach (var thing in gates.Concat(benches))
+            for (var angle = 0; angle < 360; angle += 45)
+                if (TryStand(thing, angle, distance) && LookAt(thing, angle) is { } sight)
+                {
+                    tries++;
+                    if (!Arrives(thing, sight))
+                        failures.Add($"{thing.Name}, from {angle} degrees, ended at {_player.Owner.Position}");
+                }
+        Assert.Equal("", string.Join("\n", failures));
+        Assert.InRange(tries, 10, 1000);
+    }
+
+    /// <returns>False where nobody can stand, or where a hedge is in between.</returns>
+    private bool TryStand(SceneObject thing, float angle, float distance)
+    {
+        var way = Vector3.Transform(Vector3.UnitZ, Rotations.FromAngles(0, angle, 0));
+        if (_places.FindRoom(thing.Position + distance * way) is not { } place || !_places.IsOpen(thing.Position, place))
+            return false;
+        _player.SetPosition(place, useGlobalPosition: true);
+        _player.Rigidbody.Velocity = Vector3.Zero;
+        _app.Frames(2);
+        return true;
+    }
+
+    /// <summary>The line of sight from behind the player to the thing; null if something else hides it.</summary>
+    private Ray? LookAt(SceneObject thing, float angle)
+    {
+        var eye = _player.Owner.Position + 1.3f * Vector3.UnitY + CameraDistance * WorldCameraManager.OutwardAt(new(14, angle + 180));
+        var height = thing.Get<WalkTarget>() is null ? BackHeight : EmblemHeight;
+        var way = thing.Position + height * Vector3.UnitY - eye;
+        var ray = new Ray(eye, Vector3.Normalize(way));
+        var hits = new RayHit[16];
+        var count = App.Physics.CastAll(ray, hits, way.Length(), WorldLayerMask.PlayerCollisionLayerMask);
+        var isHidden = hits.Take(count).Any(hit => hit.Collider.Owner is var met && met != thing && met != _player.Owner && met.Tag == "");
+        return isHidden ? null : ray;
+    }
+
+    private bool Arrives(SceneObject thing, Ray sight)
+    {
+        var hasArrived = false;
+        using var rides = _items.OnRequestRide.Subscribe(seat => hasArrived |= Vector3.Distance(seat.Owner.Position, thing.Position) < BenchReach);
+        var walk = new WorldTapWalk(_player, _items);
+        walk.TryBegin(sight);
+        using var walking = _player.Owner.Each(Stage.Fixed).Subscribe(_ => _player.Walk(Speed * walk.GetDirection(Vector2.Zero)));
+        for (var seconds = 0f; seconds < TimeoutSeconds && !hasArrived; seconds += 0.1f)
+        {
+            _app.Seconds(0.1f);
+            hasArrived |= thing.Get<WalkTarget>() is not null && Vector3.Distance(_player.Owner.Position, thing.Position) < GateWidth;
+        }
+        return hasArrived;
+    }
+}
