@@ -1,4 +1,5 @@
 using Engine;
+using Tesmira.Core;
 
 namespace Tesmira.Content;
 
@@ -28,6 +29,7 @@ internal sealed class Portraits : Generator
             studio.WarmUpShaders(mannequin);
             output.WriteServed($"faces/{id}.png", Picture.Png(picture));
         }
+        Localizer.Setup(region: null, language: null, deviceUtil: null); // the interface that is drawn has texts
         studio.WarmUpWindowShaders();
     }
 }

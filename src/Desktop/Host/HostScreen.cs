@@ -24,6 +24,7 @@ internal abstract class HostScreen : HostHandler
         if (IsShown)
             return;
         IsShown = true;
+        Owner.Require<CanvasGroup>().TakesTouches = true;
         Fade(1, SecondsToShow);
     }
 
@@ -33,6 +34,14 @@ internal abstract class HostScreen : HostHandler
             return;
         IsShown = false;
         Fade(0, SecondsToHide).Then(() => Owner.Active = false);
+    }
+
+    /// <summary>Makes way for a while. The screen keeps what it shows, until <see cref="Show"/> brings it back.</summary>
+    public void PutAside()
+    {
+        IsShown = false;
+        Owner.Require<CanvasGroup>().TakesTouches = false;
+        Fade(0, SecondsToHide);
     }
 
     /// <summary>Called when the user leaves the screen without choosing anything.</summary>

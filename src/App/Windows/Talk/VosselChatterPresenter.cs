@@ -43,6 +43,12 @@ public sealed class VosselChatterPresenter : Component
         _vosselService.IsCalling.Subscribe(isCalling => _view.SetProfileIconVisible(!isCalling)).AddTo(this);
     }
 
+    /// <summary>Whether the avatar will appear as soon as its look and its first pose have arrived.</summary>
+    private bool IsAwaited =>
+        !_state.ShouldHideAvatar
+        && !_avatar!.Avatar.IsMissing.CurrentValue
+        && (!_avatar.IsReady.CurrentValue || _avatar.Avatar.IsLoading.CurrentValue);
+
     /// <summary>Avatars stay loaded while the view is closed, but needn't be rendered.</summary>
     protected override void OnDisable()
     {
@@ -72,8 +78,10 @@ public sealed class VosselChatterPresenter : Component
         _view.SetNickname("");
         _view.SetProfileBackground(null);
         _view.SetProfileIcon(null);
-        avatar.Avatar.IsLoading.Subscribe(_view.ShowLoading).AddTo(_following);
-        avatar.IsReady.Merge(avatar.Avatar.IsMissing).Subscribe(_ => UpdateState(avatar)).AddTo(_following);
+        Observable
+            .Merge<bool>(avatar.IsReady, avatar.Avatar.IsLoading, avatar.Avatar.IsMissing)
+            .Subscribe(_ => UpdateState(avatar))
+            .AddTo(_following);
         _vosselService.OnChatterStateChanged.Where(id => id == avatar.PumloId).Subscribe(_ => UpdateState(avatar)).AddTo(_following);
         _vosselService
             .OnChatterLoudnessChanged.Where(id => id == avatar.PumloId)
@@ -109,6 +117,7 @@ public sealed class VosselChatterPresenter : Component
         }
         _state = state;
         _view.ShowProfile(IsHidden);
+        _view.ShowLoading(IsAwaited);
         _view.ShowMicMuted(state.IsMicMuted);
         if (IsHidden)
             avatar.Hide();

@@ -30,12 +30,14 @@ internal sealed class HostLive : Component
 
     private LiveOnAir _live = null!;
 
-    /// <summary>Does nothing if the live has ended meanwhile.</summary>
+    /// <summary>Tells the user if the live has ended meanwhile.</summary>
     public static async Task WatchAsync(int id, CancellationToken cancel)
     {
         var lives = await HostLives.FetchAsync(cancel);
-        if (lives.FirstOrDefault(live => live.Id == id) is { } wanted)
+        if (lives?.FirstOrDefault(live => live.Id == id) is { } wanted)
             await WatchAsync(wanted);
+        else
+            HostApp.Current.ShowToast(Localizer.GetString(lives is null ? Label.ServerErrorNetworkError : Label.LiveWatchEnded));
     }
 
     public static async Task WatchAsync(LiveOnAir live)

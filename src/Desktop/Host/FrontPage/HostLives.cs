@@ -28,8 +28,8 @@ internal sealed class HostLives : Component, ICellSource
         return row;
     }
 
-    /// <summary>Returns the lives of others; none if the servers don't answer.</summary>
-    public static async Task<IReadOnlyList<LiveOnAir>> FetchAsync(CancellationToken cancel)
+    /// <summary>Returns the lives of others; null if the servers don't answer.</summary>
+    public static async Task<IReadOnlyList<LiveOnAir>?> FetchAsync(CancellationToken cancel)
     {
         try
         {
@@ -38,7 +38,7 @@ internal sealed class HostLives : Component, ICellSource
         }
         catch (Exception) when (!cancel.IsCancellationRequested)
         {
-            return [];
+            return null;
         }
     }
 
@@ -51,7 +51,7 @@ internal sealed class HostLives : Component, ICellSource
         await App.Frame.Next(cancel); // a new screen is active for an instant before it is hidden
         while (true)
         {
-            Show(await FetchAsync(cancel));
+            Show(await FetchAsync(cancel) ?? []);
             await App.Frame.Delay(SecondsBetweenPolls, cancel, Clock.Real);
         }
     }

@@ -10,7 +10,10 @@ internal sealed partial class LiveViewer : HostScreen
     private readonly Button _info;
 
     [Authored]
-    private readonly HostPicture _ownerFace;
+    private readonly SceneObject _facesPlace;
+
+    [Authored]
+    private readonly ObjectTemplate _faces;
 
     [Authored]
     private readonly TextGraphic _title;
@@ -124,6 +127,7 @@ internal sealed partial class LiveViewer : HostScreen
         _hasApplied = false;
         CancellationTokenSourceHelper.SafeRelease(ref _watching);
         _chatPlace.DestroyChildren();
+        _facesPlace.DestroyChildren();
         _video.Show("");
         Hide();
         return leaving;
@@ -141,13 +145,15 @@ internal sealed partial class LiveViewer : HostScreen
         if (!_info.Owner.Active)
         {
             ShowControls(true);
+            View.Instantiate(_faces, _facesPlace);
             OpenChat(media, _watching!.Token);
         }
         _video.Show(media.BroadcastingMethod == Features.Media.BroadcastingMethodRtmp ? media.StreamingServer.ViewEndpoint : "");
         var previousCollab = _status?.Media.Collab;
         _status = status;
         _userName.Text = media.OwnerStreamer.Username;
-        _ownerFace.Show(media.OwnerStreamer.IconUrl);
+        var guests = media.Collab?.Guests.Select(static guest => guest.IconUrl) ?? [];
+        _facesPlace.GetBelow<SplitPortrait>()!.ShowAsync([media.OwnerStreamer.IconUrl, .. guests]).Forget();
         _title.Text = media.Title;
         _viewCount.Text = Number(media.WatchCount);
         ShowLikes(Math.Max(_likes, media.Likes));

@@ -124,7 +124,37 @@ internal sealed class IncomingCall : HostScreen
             await Host.Get<LeaveQuestion>().AskAsync(question, Join, Lifetime);
     }
 
-    private void Join() => Host.LeaveViewFor(() => Talks.JoinAsync(_vosselId).Forget());
+    private void Join()
+    {
+        var left = HostApp.IsViewOpen ? Host.LaunchOption : null;
+        Host.LeaveViewFor(() => TalkAsync(_vosselId, left).Forget());
+    }
+
+    /// <summary>The pages and sheets that would cover the talk. Those with a canvas of their own belong to what the view shows.</summary>
+    private static HostScreen[] FindCovers() =>
+        [
+            .. Host
+                .Handlers.OfType<HostScreen>()
+                .Where(static screen => screen is { IsShown: true } and not FrontPage && screen.Owner.Get<Canvas>() == null),
+        ];
+
+    /// <summary>After the call, the user finds again what they had open before.</summary>
+    private static async Task TalkAsync(string vosselId, LaunchOption? left)
+    {
+        await Talks.JoinAsync(vosselId);
+        if (!Host.Get<TalkScreen>().IsTalking)
+            return;
+        var covers = FindCovers();
+        foreach (var cover in covers)
+            cover.PutAside();
+        Host.GoAfterView(() =>
+        {
+            foreach (var cover in covers)
+                cover.Show();
+            if (left is not null)
+                Host.Launch(left.Type, left.Param);
+        });
+    }
 
     private async Task PlayRingAsync()
     {
