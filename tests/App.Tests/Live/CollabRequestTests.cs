@@ -29,6 +29,8 @@ public class CollabRequestTests
     {
         public Observable<Unit> OnQuit => Observable.Never<Unit>();
 
+        public bool HasStage => true;
+
         public void Start(LiveGamingMedia media, LiveGame game) { }
 
         public void Release() { }
