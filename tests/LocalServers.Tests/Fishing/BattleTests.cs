@@ -88,6 +88,20 @@ public sealed class BattleTests
     }
 
     [Theory]
+    [InlineData(30, true)]
+    [InlineData(20, false)]
+    public void A_full_gauge_brings_the_boss_only_if_there_is_time_to_fish_it(double left, bool comes)
+    {
+        Start(Anna, Rio);
+        while (!_battle.IsRunning)
+            Wait(1);
+        Assert.True(_battle.TrySkip(left));
+        Anna.TrySetGauge(100);
+        Wait(10);
+        Assert.Equal(comes, Anna.Phase == MatchPhase.Boss);
+    }
+
+    [Theory]
     [InlineData("stays", 1, 1, 0)]
     [InlineData("dies", 1, 0, 1)]
     [InlineData("leaves", 1, 0, 1)]

@@ -10,6 +10,9 @@ public sealed partial class FishermanBehaviour
     private const string CastTargetObjectName = "BuoyFloor";
     private const float CastingBuoyAnimationDelay = 0.08f;
 
+    /// <summary>No float lands nearer to the camera: there only a wide window shows it, and others may watch in narrow ones.</summary>
+    private const float NearestFloatZ = -4;
+
     /// <summary>Only a touch that lasts longer reels. Hasty taps leave the float where it is.</summary>
     private const float MaxTapSeconds = 0.3f;
     private static readonly JsonSerializerOptions ActionFormat = JsonSerializerOptions.Web;
@@ -83,7 +86,7 @@ public sealed partial class FishermanBehaviour
             return false;
         _soundManager.PlaySE(VodoSoundNames.SeRodCast01);
         var position = _touchHits[water].Point;
-        SendPlayerAction(new() { IsCast = true, Position = new(position.X, position.Y, position.Z) });
+        SendPlayerAction(new() { IsCast = true, Position = new(position.X, position.Y, Math.Max(position.Z, NearestFloatZ)) });
         SetCastingCoolDownTime(Defines.CoolTimeCasting);
         return true;
     }

@@ -49,6 +49,9 @@ internal sealed class Battle
     public double Now => _clock.GetElapsedTime(_startTimestamp).TotalSeconds + _skipped;
     public bool IsRunning => Now >= StartsAt && Now < EndsAt;
 
+    /// <summary>Seconds until the end; 0 when the battle isn't running.</summary>
+    public double TimeLeft => IsRunning ? EndsAt - Now : 0;
+
     /// <summary>
     /// A team without its host loses. Of equal scores, the one reached earlier wins; without any score, the team that waited longer.
     /// </summary>

@@ -14,9 +14,9 @@ internal sealed partial class FishingMatch
 
     public MatchPhase Phase { get; private set; }
 
-    /// <summary>A battle has no second half, and its bosses stay to the end.</summary>
+    /// <summary>A battle has no second half, and its bosses stay to the end. They don't come when their entrance would take all the time that is left.</summary>
     private MatchPhase DuePhase =>
-        Team is not null ? (Team.Battle.IsRunning && _gaugePoints >= Rules.GaugePoints ? MatchPhase.Boss : Phase)
+        Team is not null ? (Team.Battle.TimeLeft >= Rules.BattleBossLeft && _gaugePoints >= Rules.GaugePoints ? MatchPhase.Boss : Phase)
         : Phase == MatchPhase.Boss && IsBossTimeUp ? MatchPhase.FirstHalf
         : _tables.PhaseAt(_gaugePoints);
 

@@ -139,6 +139,7 @@ internal sealed record FishingRules(
     double BattleLuckTime,
     double BattleGaugeFactor,
     double BattleBossFactor,
+    double BattleBossLeft,
     int BattleWinExp,
     int BattleLoseExp,
     int BattleScorePerExp,

@@ -1,0 +1,62 @@
+namespace Tesmira.Fishing;
+
+/// <summary>
+/// Raises the picture in a narrow window while a float would lie behind the bet and the bars below it. Players in a wide window, where the sea in
+/// front is free, cast there.
+/// </summary>
+[Needs(typeof(Camera))]
+[Needs(typeof(CameraBrain))]
+public sealed class FloatFraming : Component
+{
+    /// <summary>The free part of a canvas that is 375 wide begins at this height. A float at this height shows completely.</summary>
+    private const float FreeFrom = 176;
+    private const float CanvasWidth = 375;
+
+    /// <summary>As a share of half the picture. The crew's rods stay below the live's title.</summary>
+    private const float MaxRise = 0.14f;
+
+    /// <summary>Seconds after which the picture has come two thirds of the way.</summary>
+    private const float FollowTimeConstant = 0.35f;
+
+    [Inject]
+    private readonly PlayerManager _playerManager;
+
+    [Inject]
+    private readonly FishingPresenter _fishingPresenter;
+
+    [Inject]
+    private readonly StageObjects _stage;
+
+    private Camera _camera = null!;
+    private CameraBrain _brain = null!;
+
+    /// <summary>Whether the crew is seen from the usual position, or from one that shakes around it.</summary>
+    private bool ShowsCrew => _brain.Showing.OrNull() is { } view && view.Owner.Parent == _stage.MainCam.Owner.Parent;
+
+    /// <summary>Runs after the floats have moved.</summary>
+    protected override int LateOrder => 40;
+
+    protected override void OnCreate()
+    {
+        _camera = Owner.Require<Camera>();
+        _brain = Owner.Require<CameraBrain>();
+    }
+
+    protected override void OnLate()
+    {
+        var rise = _camera.LensShift.Y;
+        var goal = App.Screen.Width < App.Screen.Height && ShowsCrew ? Math.Clamp(FindRise(), 0, MaxRise) : 0;
+        _camera.LensShift = new(0, float.Lerp(rise, goal, 1 - MathF.Exp(-App.Time.Delta / FollowTimeConstant)));
+    }
+
+    /// <summary>How far the lowest float is below the free part of the window; negative if it is inside.</summary>
+    private float FindRise()
+    {
+        var lowest = float.MaxValue;
+        for (var i = 0; i < _playerManager.Players.Count; i++)
+            if (_fishingPresenter.FishermanOf(_playerManager.Players[i].PumloId) is { IsActiveBuoy: true } fisherman)
+                lowest = Math.Min(lowest, _camera.ToScreen(fisherman.GetBuoyPivotTransform()!.Position).Y);
+        var free = FreeFrom * App.Screen.Width / CanvasWidth;
+        return lowest == float.MaxValue ? 0 : 2 * (free - lowest) / App.Screen.Height + _camera.LensShift.Y;
+    }
+}
