@@ -40,6 +40,17 @@ public sealed class ClosetServiceTests
     }
 
     [Fact]
+    public void Who_puts_back_what_they_wore_has_nothing_to_save()
+    {
+        using var view = Open(out var closet);
+        closet.BackupAllAvatar();
+        Wear(closet, "To0005_F001");
+        Assert.True(closet.HasEdits);
+        Wear(closet, "To0004_F001");
+        Assert.False(closet.HasEdits);
+    }
+
+    [Fact]
     public void A_new_avatar_never_replaces_one_that_the_user_has_edited()
     {
         using var view = Open(out var closet);

@@ -16,6 +16,12 @@ public sealed class StageArea : Component
     [Authored]
     private readonly float _left = Margin;
 
+    /// <summary>Whether the area is all that is seen of the stage. A camera that glides there would show half an avatar at first.</summary>
+    [Authored]
+    private readonly bool _isPicture;
+
+    public bool IsPicture => _isPicture;
+
     /// <summary>Whether a panel covers the rest.</summary>
     public bool HasPanel => _panel != null;
 

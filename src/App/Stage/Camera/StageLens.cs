@@ -79,7 +79,8 @@ public sealed class StageLens : Component
         }
         else if (_view is { } last && _framesWithoutArea++ < FramesBetweenWindows)
             goal = last;
-        var view = (_view ?? usual).Towards(goal, 1 - MathF.Exp(-App.Time.Delta / FollowTimeConstant));
+        var part = App.Scene.Get<StageArea>() is { IsPicture: true } ? 1 : 1 - MathF.Exp(-App.Time.Delta / FollowTimeConstant);
+        var view = (_view ?? usual).Towards(goal, part);
         if (goal == usual && view.IsNear(usual))
         {
             Release();

@@ -8,6 +8,20 @@ internal static class BackWear
     /// <summary>The name of the collider of whatever is worn on the back. All hair collides with it, so long hair falls over it.</summary>
     public const string ColliderName = "Back";
 
+    /// <summary>From below the waist down, out to one side and up, with a tip that curls outwards: straighter it looks like a cane.</summary>
+    private static readonly Vector3[] Tail =
+    [
+        new(0, .800f, -.080f),
+        new(.015f, .735f, -.170f),
+        new(.090f, .700f, -.240f),
+        new(.190f, .745f, -.270f),
+        new(.245f, .840f, -.270f),
+        new(.225f, .935f, -.260f),
+        new(.215f, 1.020f, -.250f),
+        new(.260f, 1.085f, -.250f),
+        new(.325f, 1.090f, -.250f),
+    ];
+
     public static readonly SpringBoneCollider BackpackCollider = new(ColliderName, "Spine1", new(.09f, -.08f, 0), .117f, .19f);
     public static readonly SpringBoneCollider WingsCollider = new(ColliderName, "Spine1", new(.07f, -.05f, 0), .110f, .15f);
 
@@ -54,12 +68,9 @@ internal static class BackWear
 
     public static Mesh[] CatTail() =>
         [
-            Cord(along => Tail(along * .8f), along => Lerp(.012f, .021f, along), 20).Color(1),
-            Cord(along => Tail(.8f + along * .2f), along => .021f * MathF.Sqrt(1 - MathF.Pow(along, 4)), 12).Color(2),
+            Cord(along => SplineAt(Tail, along * .78f), along => Lerp(.015f, .022f, MathF.Sqrt(along)), 32).Color(1),
+            Cord(along => SplineAt(Tail, .78f + along * .22f), along => .022f * MathF.Sqrt(1 - MathF.Pow(along, 4)), 16).Color(2),
         ];
-
-    private static Vector3 Tail(float along) =>
-        new(.24f * along * along, .80f - .05f * MathF.Sin(along * 4.6f) + .14f * along * along * along, -.085f - .19f * MathF.Sin(along * 1.7f));
 
     /// <summary>A rounded leaf in a fan that opens downwards and sweeps back.</summary>
     private static Mesh Feather(float fanIndex, float length, float depth)

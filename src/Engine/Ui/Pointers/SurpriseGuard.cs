@@ -11,6 +11,9 @@ internal sealed class SurpriseGuard : Component
 
     private double _endsAt;
 
+    /// <summary>Whether the moment still has to begin: the frame in which something comes may be a slow one.</summary>
+    private bool _isNew;
+
     public static SurpriseGuard Make()
     {
         var canvas = new SceneObject("SurpriseGuard").Add<Canvas>();
@@ -23,7 +26,7 @@ internal sealed class SurpriseGuard : Component
         return area.Add<SurpriseGuard>();
     }
 
-    public void Begin() => StayFor(MinSeconds);
+    public void Begin() => _isNew = true;
 
     public void AwaitPause() => StayFor(PauseSeconds);
 
@@ -31,6 +34,9 @@ internal sealed class SurpriseGuard : Component
 
     protected override void OnUpdate()
     {
+        if (_isNew)
+            StayFor(MinSeconds);
+        _isNew = false;
         if (App.Time.UnscaledNow >= _endsAt)
             Owner.Parent!.Destroy();
     }

@@ -73,5 +73,23 @@ public sealed partial class ClosetService
     private string ContentOfReadyMade(UserAvatar look) => ContentOf(UserAvatarService.ContainerFromUserAvatarPartsSets(Master, look));
 
     /// <summary>A look that was chosen and saved as it was equals the ready-made one, although saving has added the emotes.</summary>
-    private string ContentOf(AvatarPartsContainer look) => UserAvatarService.ContentOf(WithEmotes(look).ToUserAvatar());
+    private string ContentOf(AvatarPartsContainer look) => UserAvatarService.ContentOf(WithEmotes(WithFullColors(look)).ToUserAvatar());
+
+    /// <summary>A colour that was loaded may have only its id, while the same one has all its tones after a tap on it.</summary>
+    private static AvatarPartsContainer WithFullColors(AvatarPartsContainer look) =>
+        look with
+        {
+            SelectedTextures =
+            [
+                .. look.SelectedTextures.Select(worn =>
+                    string.IsNullOrEmpty(worn.Texture.HexColor1)
+                    && look.SelectedPartsSets.FirstOrDefault(set => set.Id == worn.PartsSetId) is { } item
+                        ? worn with
+                        {
+                            Texture = ColorOf(item, worn.Texture.TextureName),
+                        }
+                        : worn
+                ),
+            ],
+        };
 }

@@ -134,8 +134,9 @@ public sealed class UserAvatarService(
         };
     }
 
-    /// <summary>What is saved of a look, without its place and name.</summary>
-    public static string ContentOf(UserAvatar look) => ServerJson.Write(look with { Id = 0, Key = "", Name = "" });
+    /// <summary>What is saved of a look, without its place and name. In which order things were put on makes no difference.</summary>
+    public static string ContentOf(UserAvatar look) =>
+        ServerJson.Write(look with { Id = 0, Key = "", Name = "", PartsSets = [.. look.PartsSets.OrderBy(static set => set.Id)] });
 
     /// <summary>Repairs a look whose colours or body no longer fit its items, and reports that to the host.</summary>
     public void FixUnavailableAvatar(PartsMaster master, UserAvatar look)

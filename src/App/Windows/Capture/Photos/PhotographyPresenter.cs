@@ -129,6 +129,8 @@ public sealed class PhotographyPresenter : AbstractPresenter
         _previewView.Texture = photo;
         _takePhotoView.Owner.Active = false;
         _resultView.Active = true;
+        // A second press of the shutter must not save the photo before the user has seen it.
+        App.Ui.GuardFirstMoment();
         _screenService.SetCurrentParticularScreen(ParticularScreenType.MyProfileIconConfirm, _resultClosed.Merge(_lifecycle.OnClosing));
     }
 

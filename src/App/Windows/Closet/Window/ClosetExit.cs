@@ -51,7 +51,8 @@ public sealed class ClosetExit : Component
     [Inject]
     private readonly MiniAvatarExportService _miniAvatars;
 
-    private bool IsDirty => _closetStatus.IsPartsSetDirty.Value;
+    private bool IsDirty =>
+        _closetStatus.IsPartsSetDirty.Value && (_closetService.HasEdits || (_isOverLive && _liveClosetStatus.DiffersFrom(_closetService)));
 
     /// <summary>Runs one flow at a time. The loading cover blocks touches, but not the back key.</summary>
     public void On<T>(Observable<T> clicks, Func<T, Task> flow) =>

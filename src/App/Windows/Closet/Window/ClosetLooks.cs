@@ -130,5 +130,7 @@ public sealed class ClosetLooks : Component
 
     /// <summary>Asks only when there are edits to lose.</summary>
     private async Task<bool> ConfirmDiscardIfDirtyAsync(string questionLabel, string subTextLabel, string okLabel) =>
-        !_closetStatus.IsPartsSetDirty.Value || await _dialogFactory.ConfirmDiscardAsync(Lifetime, questionLabel, subTextLabel, okLabel);
+        !_closetStatus.IsPartsSetDirty.Value
+        || !_closetService.HasEdits
+        || await _dialogFactory.ConfirmDiscardAsync(Lifetime, questionLabel, subTextLabel, okLabel);
 }
