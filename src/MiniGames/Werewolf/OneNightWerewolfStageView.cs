@@ -24,6 +24,13 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
     [Authored]
     private readonly Button _passButton;
 
+    /// <summary>In the place of that button, until it comes.</summary>
+    [Authored]
+    private readonly SceneObject _voteLater;
+
+    [Authored]
+    private readonly TextGraphic _voteLaterText;
+
     [Authored]
     private readonly Button _closeVoteButton;
 
@@ -185,7 +192,10 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
 
     private void DrawOwnersButtons()
     {
-        _passButton.Owner.Active = Party.IsOwner && Game.Phase == PhaseInExplanation && Game.TimerSecond <= TimerExplain - TimerWait;
+        var secondsToVote = Game.TimerSecond - (TimerExplain - TimerWait);
+        _voteLater.Active = Game.Phase == PhaseInExplanation && secondsToVote > 0;
+        _voteLaterText.LocalizeFormatted("vote_later", secondsToVote);
+        _passButton.Owner.Active = Party.IsOwner && Game.Phase == PhaseInExplanation && secondsToVote <= 0;
         _closeVoteButton.Owner.Active = Party.IsOwner && Game.Phase == PhaseVote && Game.TimerSecond <= TimerVote - TimerWait;
     }
 
