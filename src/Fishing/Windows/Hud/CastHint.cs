@@ -21,6 +21,9 @@ public sealed class CastHint : Component
     [Inject]
     private readonly PlayerManager _playerManager;
 
+    [Inject]
+    private readonly StageObjects _stage;
+
     [Authored]
     private readonly SceneObject _hint;
 
@@ -31,6 +34,9 @@ public sealed class CastHint : Component
     private readonly SceneObject _finger;
 
     private string? _label;
+
+    /// <summary>Whether the card of another's catch lies at the hull.</summary>
+    private bool IsHullCovered => _fishingPresenter.IsTeamBattleMode && _stage.CollaboFishResults.Exists(static board => board.Owner.Active);
 
     protected override void OnStart()
     {
@@ -46,7 +52,7 @@ public sealed class CastHint : Component
     {
         var label = _fishingPresenter.FishermanOf(_fishingPresenter.GetPumloId()) switch
         {
-            _ when _cutSceneController.IsWaterCovered => null,
+            _ when _cutSceneController.IsWaterCovered || IsHullCovered => null,
             _ when _playerManager.IsWaitingForBoat => "common_label_please_wait",
             { IsReadyToCast: true } => "common_message_tutorial_title",
             { IsInWater: true, BiteFishId: 0 } => "play_hint_wait",

@@ -42,7 +42,7 @@ public sealed class TeamBattleUIPresenter : Component
     [Authored]
     private readonly PlayTimeView _playTimeView;
 
-    /// <summary>Says which fish the user is best against, until anybody has a fish on the line.</summary>
+    /// <summary>Says which fish the user is best against, until they cast or anybody has a fish on the line.</summary>
     [Authored]
     private readonly SceneObject _attributeHint;
 
@@ -185,8 +185,11 @@ public sealed class TeamBattleUIPresenter : Component
     private void OnCast(string pumloId)
     {
         Fish.DisplayHeart(_battle!.GetPlayerAttribute(pumloId), pumloId);
-        if (_playerManager.IsOwnSelfVodoPlayerPumloId(pumloId))
-            _soundManager.PlaySE(VodoSoundNames.SeLove);
+        if (!_playerManager.IsOwnSelfVodoPlayerPumloId(pumloId))
+            return;
+        // The float may land below it.
+        _attributeHint.Active = false;
+        _soundManager.PlaySE(VodoSoundNames.SeLove);
     }
 
     /// <summary>Damage by others is shown when the server reports it, the user's own as soon as they attack.</summary>
