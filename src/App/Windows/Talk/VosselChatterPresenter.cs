@@ -34,6 +34,12 @@ public sealed class VosselChatterPresenter : Component
     /// <summary>Whether the card is shown instead of the avatar. Also if the member's look is missing: the card at least names them.</summary>
     private bool IsHidden => _state.ShouldHideAvatar || !_avatar!.IsReady.CurrentValue || _avatar.Avatar.IsMissing.CurrentValue;
 
+    /// <summary>Whether the avatar will appear as soon as its look and its first pose have arrived.</summary>
+    private bool IsAwaited =>
+        !_state.ShouldHideAvatar
+        && !_avatar!.Avatar.IsMissing.CurrentValue
+        && (!_avatar.IsReady.CurrentValue || _avatar.Avatar.IsLoading.CurrentValue);
+
     protected override void OnCreate()
     {
         _view.Avatar.WhereNotNull().Subscribe(SetAvatar).AddTo(this);
@@ -42,12 +48,6 @@ public sealed class VosselChatterPresenter : Component
         _view.OnRectAnimationFinished.Subscribe(_ => UpdateAvatarTextureForFixed()).AddTo(this);
         _vosselService.IsCalling.Subscribe(isCalling => _view.SetProfileIconVisible(!isCalling)).AddTo(this);
     }
-
-    /// <summary>Whether the avatar will appear as soon as its look and its first pose have arrived.</summary>
-    private bool IsAwaited =>
-        !_state.ShouldHideAvatar
-        && !_avatar!.Avatar.IsMissing.CurrentValue
-        && (!_avatar.IsReady.CurrentValue || _avatar.Avatar.IsLoading.CurrentValue);
 
     /// <summary>Avatars stay loaded while the view is closed, but needn't be rendered.</summary>
     protected override void OnDisable()
@@ -109,13 +109,14 @@ public sealed class VosselChatterPresenter : Component
     private void UpdateState(VosselAvatar avatar)
     {
         var state = _vosselService.GetChatterState(avatar.PumloId);
+        var hasReturned = _state.IsMiniplayer && !state.IsMiniplayer;
+        _state = state; // before the avatar is loaded again, which calls this method
         // While a member has the talk in the mini player, they can change their look or name.
-        if (_state.IsMiniplayer && !state.IsMiniplayer)
+        if (hasReturned)
         {
             avatar.LoadAvatar();
             SetupProfile(avatar.PumloId);
         }
-        _state = state;
         _view.ShowProfile(IsHidden);
         _view.ShowLoading(IsAwaited);
         _view.ShowMicMuted(state.IsMicMuted);

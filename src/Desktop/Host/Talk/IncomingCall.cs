@@ -138,7 +138,7 @@ internal sealed class IncomingCall : HostScreen
                 .Where(static screen => screen is { IsShown: true } and not FrontPage && screen.Owner.Get<Canvas>() == null),
         ];
 
-    /// <summary>After the call, the user finds again what they had open before.</summary>
+    /// <summary>After the call, the user finds again the sheets that were open, and the view as it was launched.</summary>
     private static async Task TalkAsync(string vosselId, LaunchOption? left)
     {
         await Talks.JoinAsync(vosselId);
