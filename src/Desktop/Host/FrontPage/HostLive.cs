@@ -33,18 +33,12 @@ internal sealed class HostLive : Component
     /// <summary>Tells the user if the live has ended meanwhile.</summary>
     public static async Task WatchAsync(int id, CancellationToken cancel)
     {
-        var lives = await HostLives.FetchAsync(cancel);
-        if (lives?.FirstOrDefault(live => live.Id == id) is { } wanted)
-            await WatchAsync(wanted);
-        else
-            HostApp.Current.ShowToast(Localizer.GetString(lives is null ? Label.ServerErrorNetworkError : Label.LiveWatchEnded));
-    }
-
-    public static async Task WatchAsync(LiveOnAir live)
-    {
         var host = HostApp.Current;
-        if (!live.IsAgeRestricted || await host.Get<AgeQuestion>().AskAsync())
-            host.Launch("ClientRenderingViewer", new { MediaId = live.Id });
+        var lives = await HostLives.FetchAsync(cancel);
+        if (lives?.FirstOrDefault(live => live.Id == id) is not { } wanted)
+            host.ShowToast(Localizer.GetString(lives is null ? Label.ServerErrorNetworkError : Label.LiveWatchEnded));
+        else if (!wanted.IsAgeRestricted || await host.Get<AgeQuestion>().AskAsync())
+            host.Launch("ClientRenderingViewer", new { MediaId = id });
     }
 
     public void Show(LiveOnAir live)
@@ -56,5 +50,5 @@ internal sealed class HostLive : Component
         _viewCount.Text = live.WatchCount.ToString("N0", Localizer.Culture);
     }
 
-    protected override void OnStart() => Owner.Require<Button>().Clicked.Subscribe(_ => WatchAsync(_live).Forget()).AddTo(this);
+    protected override void OnStart() => Owner.Require<Button>().Clicked.Subscribe(_ => WatchAsync(_live.Id, Lifetime).Forget()).AddTo(this);
 }

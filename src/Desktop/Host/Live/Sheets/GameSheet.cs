@@ -78,7 +78,7 @@ internal sealed class GameSheet : RowSheet
             Task Join()
             {
                 Hide();
-                return HostLive.WatchAsync(live);
+                return HostLive.WatchAsync(live.Id, Lifetime);
             }
         }
     }
