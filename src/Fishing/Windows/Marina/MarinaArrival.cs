@@ -39,6 +39,9 @@ public sealed partial class MarinaArrival : Component
     /// <summary>Cancelled at the end of the count-down.</summary>
     private readonly CancellationTokenSource _timelineCts = new();
 
+    /// <summary>Whether a screen hides the harbour's buttons. The owner may open one for everybody at any time, such as the search for a rival.</summary>
+    private bool IsBehindScreen => _hideViewReasonManager.IsActive(HideViewReason.OpenModalsManagePresenter);
+
     /// <summary>A part that fails is skipped, and the harbour still opens.</summary>
     /// <param name="isLeaving">Once this is true, nothing more begins.</param>
     public async Task Play(Func<bool> isLeaving)
@@ -74,6 +77,8 @@ public sealed partial class MarinaArrival : Component
     private async Task PlayTimeline(TimelinePlayer timeline, Func<Task>? meanwhile = null)
     {
         await Interruption.WaitForTurnAsync(_timelineCts.Token);
+        // It would close that screen for this user only.
+        await App.Frame.Until(() => !IsBehindScreen, _timelineCts.Token);
         _hideViewReasonManager.Add(HideViewReason.OpenMedalGeneratorDirection, () => _timelineCts.IsCancellationRequested);
         _canvasGroupController.SetActive(false, alpha: 1);
         try
@@ -92,8 +97,7 @@ public sealed partial class MarinaArrival : Component
                 timeline.Time = timeline.Timeline!.Length;
                 timeline.Owner.Active = false;
             }
-            // The owner may have opened something for everybody meanwhile, such as the search for a rival.
-            if (!_hideViewReasonManager.IsActive(HideViewReason.OpenModalsManagePresenter))
+            if (!IsBehindScreen)
                 _canvasGroupController.SetActive(true);
             _hideViewReasonManager.Remove(HideViewReason.OpenMedalGeneratorDirection);
         }
