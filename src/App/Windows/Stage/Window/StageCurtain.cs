@@ -14,10 +14,10 @@ public sealed class StageCurtain : Component
     private const float FadeSeconds = 0.4f;
 
     [Authored]
-    private readonly AvatarPresenter _avatarPresenter;
-
-    [Authored]
     private readonly CanvasGroup _curtain;
+
+    [Inject]
+    private readonly CollabHelperService _collabHelperService;
 
     [Inject]
     private readonly LiveService _liveService;
@@ -29,7 +29,7 @@ public sealed class StageCurtain : Component
     private CancellationTokenSource? _rise;
 
     private bool IsStageChanging =>
-        !_avatarPresenter.CollabHelper.IsSettled || _avatars.Exists(static avatar => avatar.IsLoading.CurrentValue) || IsGameLoading;
+        _collabHelperService.CollabHelper is { IsSettled: false } || _avatars.Exists(static avatar => avatar.IsLoading.CurrentValue) || IsGameLoading;
 
     private bool IsGameLoading => _multiGameService is { LiveGame: not null, MultiGameManager: not { HasStage: true } };
 
@@ -44,7 +44,7 @@ public sealed class StageCurtain : Component
         RiseAsync(CancellationTokenSourceHelper.Recreate(ref _rise)).Forget();
     }
 
-    protected override void OnStart() => _avatars = [.. _avatarPresenter.Owner.GetAllBelow<AvatarModerator>(inactiveToo: true)];
+    protected override void OnStart() => _avatars = [.. Owner.GetAllBelow<AvatarModerator>(inactiveToo: true)];
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _rise);
 
