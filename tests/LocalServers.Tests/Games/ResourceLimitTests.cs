@@ -9,7 +9,6 @@ namespace Tesmira.LocalServers;
 public class ResourceLimitTests
 {
     private const string Games = """[{"id":1,"name":"Photos","serviceName":"photos","imageType":3}]""";
-    private const int Frames = 100;
     private const int FrameBytes = 1_000_000;
 
     private static Task<RunningServers> StartAsync() => RunningServers.StartAsync(prepare: PutGames);
@@ -19,20 +18,18 @@ public class ResourceLimitTests
     [Fact]
     public async Task A_client_that_reads_nothing_costs_little_memory()
     {
-        await using var servers = await StartAsync();
+        await using var servers = await ServerProcess.StartAsync(log: "/dev/null", PutGames);
         var anna = await servers.SignInAsync("anna");
         var eve = await servers.SignInAsync("eve");
         var path = $"play/{await LiveTests.BeginAsync(anna)}/1";
         using var owner = await StreamTests.OpenAsync(anna, path);
         using var deaf = await StreamTests.OpenAsync(eve, path);
-        using var deafToo = await StreamTests.OpenAsync(eve, path);
         using var loud = await StreamTests.OpenAsync(eve, path);
-        var before = GC.GetTotalMemory(forceFullCollection: true);
+        var before = servers.PeakMegabytes;
 
-        await SendFramesAsync(loud, owner, Frames);
+        await SendFramesAsync(loud, owner, 400);
 
-        // Without a limit, the frames for both silent clients would take twice as much. The rest is room for tests that run meanwhile.
-        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true), 0, before + Frames * FrameBytes);
+        Assert.InRange(servers.PeakMegabytes, 0, before + 200); // without a limit, 400 MB would wait for the silent client
     }
 
     /// <summary>Otherwise each connection would have its own copy of a frame that waits for a viewer who does not read.</summary>
