@@ -291,6 +291,10 @@ public class LiveOverlayTests
         var card = new SceneObject("Score", game.Owner).Add<Image>().Owner;
         card.Rect.SizeDelta = new Vector2(300, 150);
         app.Seconds(2);
+        Assert.Equal(new Vector2(0, 60), board.Owner.Rect.Position);
+
+        board.IsOverGame = true;
+        app.Seconds(2);
         Assert.True(board.Owner.Rect.OnScreen().Min.Y > card.Rect.OnScreen().Max.Y);
     }
 

@@ -46,6 +46,9 @@ public sealed class LiveWhiteBoardView : Component
     public bool MessageAvailable => InputField.Text != "";
     public LiveWhiteBoardMessage Message => new(_wantedPosition, InputField.Text);
 
+    /// <summary>Whether a game is on, whose texts and pictures stay free. A world's don't count: they follow what they point at.</summary>
+    public bool IsOverGame { private get; set; }
+
     /// <summary>Whether its owner has dragged it, also when the program ran before. Only in their own window do they see what it covers.</summary>
     private bool IsPlacedByOwner => !_isReceiver && _wantedPosition != _firstPosition;
 
@@ -200,12 +203,15 @@ public sealed class LiveWhiteBoardView : Component
         return _controls;
     }
 
-    /// <summary>The texts and pictures that a game shows over its stage. A backdrop of the whole window isn't one.</summary>
+    /// <summary>The texts and pictures that a game shows over its stage. A backdrop of the whole window isn't one, nor is a gift's banner.</summary>
     private List<Rect> FindGameSigns()
     {
+        if (!IsOverGame)
+            return [];
         var signs = DrawnGraphic
             .FindAll()
             .Where(static drawn => drawn.Graphic.Owner.UiLayerOf() == UiLayer.Game && drawn.Area.Height < App.Screen.Height / 2)
+            .Where(static drawn => drawn.Graphic.Owner.GetAbove<GiftHighlightUiToolKitLayerView>() == null)
             .Select(static drawn => drawn.Area)
             .ToList();
         // Without what stands on a card, there are far fewer positions to try.

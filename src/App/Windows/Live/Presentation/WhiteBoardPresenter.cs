@@ -21,8 +21,10 @@ public sealed class WhiteBoardPresenter(
         service.StartRestoreWhiteBoard(liveService.MediaId.Value);
         if (service.RestoredWhiteBoardValue.CurrentValue is { } restored)
         {
-            view.Owner.Active = service.IsSenderVisible;
+            // Also a closed board opens for a moment, to know its first position before it gets the stored one.
+            view.Owner.Active = true;
             view.SetMessageSender(restored);
+            view.Owner.Active = service.IsSenderVisible;
             roomBoards.UpdateText(view.InputField.Text);
             Send();
         }
@@ -34,6 +36,7 @@ public sealed class WhiteBoardPresenter(
                 service.OnLiveWhiteBoardMessage.DebouncedByFrame().Subscribe(Receive),
                 roomBoards.OnReset.Subscribe(_ => roomBoards.UpdateText(view.InputField.Text)),
                 view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard()),
+                liveService.PlayingLiveGame.Subscribe(game => view.IsOverGame = game is { GameId: not 0, IsWorld: false }),
                 liveService
                     .PlayingLiveGame.Select(_ => liveService.PlayingLiveGameId)
                     .DistinctUntilChanged()
