@@ -42,7 +42,8 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     public bool IsOverTitle => _taken.Count > 0 && IsAbovePeople;
 
     /// <summary>The same for the chips below the title, which only the first lane leaves free.</summary>
-    public bool IsOverInfoChips => _taken.Count > (_taken.Contains(_lanes[0]) ? 1 : 0) && IsAbovePeople;
+    public bool IsOverInfoChips => _taken.Any(lane => lane != _lanes[0]) && IsAbovePeople;
+
     public bool IsEmptyLaneExists => _taken.Count < _lanes.Count;
 
     private bool HasRoomBesideScene => ChatUiToolKitLayerView.HasRoomBesideScene(Owner.Parent!.Rect.Area);

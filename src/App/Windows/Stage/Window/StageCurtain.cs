@@ -33,7 +33,7 @@ public sealed class StageCurtain : Component
 
     private bool IsGameLoading => _multiGameService is { LiveGame: not null, MultiGameManager: not { HasStage: true } };
 
-    /// <summary>Falls at once, since the stage is already empty. Does nothing if the live has ended with the game.</summary>
+    /// <summary>Falls at once, since the stage is already empty, and rises again at once if the live ends with the game. Only lives have a curtain.</summary>
     public void Fall()
     {
         if (!_liveService.IsOnAir)
