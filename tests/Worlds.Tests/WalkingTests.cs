@@ -385,6 +385,11 @@ public sealed class WalkingTests : IDisposable
         manager.SetCameraMode(WorldCameraMode.Fps);
         carousel.GetBelow<WorldRidableItem>()!.Lock(rider);
         _yard.App.Frames();
+        using (manager.Frame(1, new(0, 1.2f, 0), new(5, 180))) // the closet's view
+        {
+            _yard.App.Frames();
+            Assert.Equal(1, manager.Parameter.Radius);
+        }
 
         manager.SetCameraMode(WorldCameraMode.Tps);
         _yard.App.Frames();

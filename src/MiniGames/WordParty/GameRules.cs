@@ -32,16 +32,6 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
 
     public override bool IsOver => Phase == Ranking;
 
-    /// <summary>Whether the phase counts down already. Then this user has come in the middle of it, and needs no banner.</summary>
-    public bool IsUnderWay =>
-        TimerSecond
-        < Phase switch
-        {
-            Status.EntryWord => EntryWordTimeLimit,
-            Debate => DebateTimeLimit,
-            _ => 0,
-        };
-
     protected override bool RepeatsPhase => Phase != PartyStatus.PhaseBeforeStart;
     protected override bool CountsDown => Phase is Status.EntryWord or Debate or Status.Vote && App.Time.Now >= _countdownStart;
 
@@ -66,7 +56,7 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
                 {
                     _shown = (Phase, NowStatus.Theme);
                     _nowCommand = null;
-                    _countdownStart = App.Time.Now + (IsUnderWay ? 0 : IntroSeconds(Phase));
+                    _countdownStart = App.Time.Now + IntroSeconds(Phase);
                 })
         );
         Every(SendCommandInterval, RepeatCommand);

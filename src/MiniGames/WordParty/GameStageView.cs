@@ -161,7 +161,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
             return;
         if (phase == EntryWord && !Game.IsViewer)
             LogThemeInfo();
-        if (phase != Vote && !Game.IsUnderWay)
+        if (phase != Vote)
             await IntroduceAsync(phase, cancel);
         _openPhase = phase;
         Draw();

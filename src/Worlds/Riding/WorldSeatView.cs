@@ -56,6 +56,9 @@ public sealed class WorldSeatView : Component
     [Authored]
     public SceneObject? Screen { get; private set; }
 
+    /// <summary>Whether the closet, for example, shows a view of its own over the seat's.</summary>
+    private bool IsCovered => _cameraManager.FramedViews > (_framing.Disposable is null ? 0 : 1);
+
     protected override void OnStart()
     {
         _framing.AddTo(this);
@@ -69,15 +72,9 @@ public sealed class WorldSeatView : Component
         if (_seat == null)
             return;
         var mode = _cameraManager.Parameter.Mode;
-        var isCovered = _cameraManager.FramedViews > 1;
-        if (!isCovered)
-        {
-            if (mode == WorldCameraMode.Tps && _seatMode == WorldCameraMode.Fps)
-                Frame(_seat);
-            else if (mode == WorldCameraMode.Fps && _seatMode == WorldCameraMode.Tps && Screen != null)
-                LookAtFilm(Screen);
-            _seatMode = mode;
-        }
+        var isCovered = IsCovered;
+        if (!isCovered && mode != _seatMode)
+            ShowView(_seat);
         var yaw = _seat.TargetPoint.Angles.Y;
         var turn = yaw - _seatYaw + (isCovered ? 0 : _missedTurn);
         _missedTurn = isCovered ? _missedTurn + turn : 0;
@@ -93,25 +90,32 @@ public sealed class WorldSeatView : Component
         if (isMine)
         {
             _seat = seat;
-            _seatMode = _cameraManager.Parameter.Mode;
             _side = 1;
-            // Whoever sits down in first person gets this view when they look from outside.
-            if (_seatMode == WorldCameraMode.Tps)
-                Frame(seat);
+            ShowView(seat);
         }
         else if (_seat == seat)
         {
             _seat = null;
             var seen = _cameraManager.Parameter;
-            var isCovered = _cameraManager.FramedViews > 1;
+            var isCovered = IsCovered;
             _framing.Disposable = null;
             if (seen.Mode == WorldCameraMode.Fps)
                 _cameraManager.SetCameraMode(WorldCameraMode.Fps);
             if (!isCovered)
                 _cameraManager.SetAngle(_cameraManager.Parameter.Angle with { Y = seen.Angle.Y });
         }
-        else if (_seat != null && _cameraManager is { Parameter.Mode: WorldCameraMode.Tps, FramedViews: 1 } && ChooseSide(_seat) != _side)
+        else if (_seat != null && !IsCovered && _cameraManager.Parameter.Mode == WorldCameraMode.Tps && ChooseSide(_seat) != _side)
             Frame(_seat);
+    }
+
+    /// <summary>In first person only a film needs a view of its own.</summary>
+    private void ShowView(WorldRidableItem seat)
+    {
+        _seatMode = _cameraManager.Parameter.Mode;
+        if (_seatMode == WorldCameraMode.Tps)
+            Frame(seat);
+        else if (Screen != null)
+            LookAtFilm(Screen);
     }
 
     private void Frame(WorldRidableItem seat)

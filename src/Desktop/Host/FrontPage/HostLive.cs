@@ -34,7 +34,7 @@ internal sealed class HostLive : Component
     public static async Task WatchAsync(int id, CancellationToken cancel)
     {
         var host = HostApp.Current;
-        var lives = await HostLives.FetchAsync(cancel);
+        var lives = await host.AwaitWithSpinnerAsync(HostLives.FetchAsync(cancel));
         if (lives?.FirstOrDefault(live => live.Id == id) is not { } wanted)
             host.ShowToast(Localizer.GetString(lives is null ? Label.ServerErrorNetworkError : Label.LiveWatchEnded));
         else if (!wanted.IsAgeRestricted || await host.Get<AgeQuestion>().AskAsync())

@@ -51,7 +51,8 @@ internal sealed class HostLives : Component, ICellSource
         await App.Frame.Next(cancel); // a new screen is active for an instant before it is hidden
         while (true)
         {
-            Show(await FetchAsync(cancel) ?? []);
+            if (await FetchAsync(cancel) is { } lives)
+                Show(lives);
             await App.Frame.Delay(SecondsBetweenPolls, cancel, Clock.Real);
         }
     }

@@ -126,34 +126,46 @@ internal sealed class IncomingCall : HostScreen
 
     private void Join()
     {
-        var left = HostApp.IsViewOpen ? Host.LaunchOption : null;
+        // A direct start would put the user on air again without a question.
+        var left = HostApp.IsViewOpen && !DirectStartLiveLaunchOptions.MatchType(Host.LaunchOption) ? Host.LaunchOption : null;
         Host.LeaveViewFor(() => TalkAsync(_vosselId, left).Forget());
     }
 
-    /// <summary>The pages and sheets that would cover the talk. Those with a canvas of their own belong to what the view shows.</summary>
+    /// <summary>
+    /// The pages and sheets that would cover the talk, the front one last. Those with a canvas of their own belong to what the view shows.
+    /// </summary>
     private static HostScreen[] FindCovers() =>
         [
             .. Host
                 .Handlers.OfType<HostScreen>()
-                .Where(static screen => screen is { IsShown: true } and not FrontPage && screen.Owner.Get<Canvas>() == null),
+                .Where(static screen => screen is { IsShown: true } and not FrontPage && screen.Owner.Get<Canvas>() == null)
+                .OrderBy(static screen => screen.Owner.SiblingIndex),
         ];
 
-    /// <summary>After the call, the user finds again the sheets that were open, and the view as it was launched.</summary>
+    /// <summary>
+    /// After the call, the user finds again the sheets that were open, and the view as it was launched. If the call can't be joined, they find them at
+    /// once.
+    /// </summary>
     private static async Task TalkAsync(string vosselId, LaunchOption? left)
     {
         await Talks.JoinAsync(vosselId);
-        if (!Host.Get<TalkScreen>().IsTalking)
-            return;
         var covers = FindCovers();
+        if (!Host.Get<TalkScreen>().IsTalking)
+        {
+            Return();
+            return;
+        }
         foreach (var cover in covers)
             cover.PutAside();
-        Host.GoAfterView(() =>
+        Host.GoAfterView(Return);
+
+        void Return()
         {
             foreach (var cover in covers)
                 cover.Show();
             if (left is not null)
                 Host.Launch(left.Type, left.Param);
-        });
+        }
     }
 
     private async Task PlayRingAsync()

@@ -69,7 +69,7 @@ public sealed class BossGaugeUpdateUI : Component
         );
         var offer = new DialogData(
             GameLocalizer.GetString("common_label_boss_gage_max"),
-            $"{price}\n\n{again}",
+            $"{price}\n\n<color=red>{again}</color>",
             buttonPattern: DialogButtonPattern.TwoButton,
             callbacks: [() => _gameServer.SendKeyValueParam("boss_gauge_update", new { }), null]
         );
