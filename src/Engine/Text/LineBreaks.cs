@@ -14,6 +14,12 @@ internal static class LineBreaks
         Letter,
         Digit,
         Ideograph,
+
+        /// <summary>Words of katakana stay whole, as those of letters do.</summary>
+        Katakana,
+
+        /// <summary>Katakana that also never begins a line: small letters and the sound marks.</summary>
+        KatakanaEnd,
         Space,
         ZeroWidthSpace,
 
@@ -29,7 +35,7 @@ internal static class LineBreaks
         Separator,
         Quote,
 
-        /// <summary>Small kana, sound marks and iteration marks never begin a line.</summary>
+        /// <summary>Small hiragana, sound marks and iteration marks never begin a line.</summary>
         NoStart,
         Ellipsis,
 
@@ -51,7 +57,8 @@ internal static class LineBreaks
         (Kind.Exclamation, "!?‼⁇⁈⁉！？"),
         (Kind.Separator, ",.:;"),
         (Kind.Quote, "\"'’«»"),
-        (Kind.NoStart, "々〻ゝゞヽヾ〜゛゜・･ー：；゠ぁぃぅぇぉっゃゅょゎゕゖァィゥェォッャュョヮヵヶㇰㇱㇲㇳㇴㇵㇶㇷㇸㇹㇺㇻㇼㇽㇾㇿｧｨｩｪｫｬｭｮｯｰﾞﾟ"),
+        (Kind.NoStart, "々〻ゝゞ〜゛゜・･：；゠ぁぃぅぇぉっゃゅょゎゕゖ"),
+        (Kind.KatakanaEnd, "ヽヾーァィゥェォッャュョヮヵヶㇰㇱㇲㇳㇴㇵㇶㇷㇸㇹㇺㇻㇼㇽㇾㇿｧｨｩｪｫｬｭｮｯｰﾞﾟ"),
         (Kind.Ellipsis, "…‥"),
         (Kind.Hyphen, "-‐–|/"),
         (Kind.Space, "\t"),
@@ -69,8 +76,10 @@ internal static class LineBreaks
         KindOf(before) != Kind.Open && KindOf(after) is not (Kind.Close or Kind.Exclamation or Kind.Space or Kind.ZeroWidthSpace);
 
     /// <summary>Japanese has no spaces: a phrase ends with hiragana or punctuation, and the next begins with something else.</summary>
-    public static bool BetweenPhrases(char before, char after) =>
-        (IsHiragana(before) || KindOf([before]) is Kind.Close or Kind.Exclamation) && !IsHiragana(after);
+    /// <param name="before">All that stands before the possible end.</param>
+    public static bool BetweenPhrases(ReadOnlySpan<char> before, char after) =>
+        "、。！？".Contains(before[^1])
+        || ((IsHiragana(before[^1]) || KindOf(before[^1..]) is Kind.Close or Kind.Exclamation) && !IsHiragana(after) && !EndsInDemonstrative(before));
 
     public static bool IsSpace(ReadOnlySpan<char> grapheme) => KindOf(grapheme) is Kind.Space or Kind.ZeroWidthSpace;
 
@@ -83,11 +92,12 @@ internal static class LineBreaks
             (Kind.Glue, _) or (_, Kind.Glue) => false,
             (Kind.Open, _) or (_, Kind.Close or Kind.Exclamation or Kind.Separator) => false,
             (Kind.Quote, _) or (_, Kind.Quote) => false,
-            (_, Kind.NoStart or Kind.Ellipsis) => false,
+            (_, Kind.NoStart or Kind.KatakanaEnd or Kind.Ellipsis) => false,
+            (Kind.Katakana or Kind.KatakanaEnd, Kind.Katakana) => false,
             (Kind.Hyphen, Kind.Digit) or (_, Kind.Hyphen) => false,
             (Kind.Dash, Kind.Dash) => false,
-            (Kind.Prefix, Kind.Letter or Kind.Digit or Kind.Ideograph or Kind.Open) => false,
-            (Kind.Letter or Kind.Digit or Kind.Ideograph or Kind.Close, Kind.Suffix) => false,
+            (Kind.Prefix, Kind.Letter or Kind.Digit or Kind.Ideograph or Kind.Katakana or Kind.Open) => false,
+            (Kind.Letter or Kind.Digit or Kind.Ideograph or Kind.Katakana or Kind.Close, Kind.Suffix) => false,
             (Kind.Digit, Kind.Prefix) => false,
             (_, Kind.ThaiStart) => true,
             (Kind.Letter or Kind.Digit or Kind.Separator or Kind.ThaiStart or Kind.Suffix, Kind.Letter or Kind.Digit) => false,
@@ -100,6 +110,8 @@ internal static class LineBreaks
         Rune.DecodeFromUtf16(grapheme, out var first, out _);
         if (Special.TryGetValue(first.Value, out var kind))
             return kind;
+        if (first.Value is >= 0x30A1 and <= 0x30FA or >= 0xFF66 and <= 0xFF9D)
+            return Kind.Katakana;
         if (IsIdeographic(first.Value))
             return Kind.Ideograph;
         return Rune.GetUnicodeCategory(first) switch
@@ -110,9 +122,13 @@ internal static class LineBreaks
         };
     }
 
+    /// <summary>"This", "that" or "which" belongs to the noun behind it. Inside a longer word the same letters mean something else.</summary>
+    private static bool EndsInDemonstrative(ReadOnlySpan<char> text) =>
+        text.Length > 1 && text[^1] == 'の' && "こそあど".Contains(text[^2]) && (text.Length == 2 || !IsHiragana(text[^3]));
+
     private static bool IsHiragana(char letter) => letter is >= '\u3041' and <= '\u309F';
 
-    /// <summary>Kana, kanji, full-width letters and emoji: a line may end after each. Korean has spaces, and readers expect whole words.</summary>
+    /// <summary>Hiragana, kanji, full-width letters and emoji: a line may end after each. Korean has spaces, and readers expect whole words.</summary>
     private static bool IsIdeographic(int codePoint) =>
         codePoint is >= 0x2E80 and < 0xA4D0 and not 0x3000 or >= 0xF900 and < 0xFB00 or >= 0xFF00 and < 0xFFEF
         || codePoint is 0xFFFC or >= 0x2600 and < 0x27C0 or >= 0x1F000;

@@ -121,7 +121,7 @@ internal sealed class TextGraphemes
                     Run = _runs.Count,
                     IsSpace = isSpace,
                     CanBreakBefore = canBreakBefore,
-                    BeginsPhrase = canBreakBefore && (lastWord.End.Value < at || LineBreaks.BetweenPhrases(Visible[at - 1], grapheme[0])),
+                    BeginsPhrase = canBreakBefore && (lastWord.End.Value < at || LineBreaks.BetweenPhrases(Visible.AsSpan(0, at), grapheme[0])),
                 }
             );
             if (!isSpace)

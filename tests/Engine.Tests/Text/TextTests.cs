@@ -41,6 +41,7 @@ public class TextTests
     [InlineData("am 1/2/30", "am |1/2/30")] // a date stays whole
     [InlineData("to the sea", "to the |sea")]
     [InlineData("it’s 5.00% off", "it’s |5.00% |off")]
+    [InlineData("初回セール中", "初回|セール中")] // a word of katakana stays whole
     [InlineData("Extraordinary", "Extraor|dinary")] // too long for any line
     [InlineData("あ\nい\r\n", "あ\n|い\r\n|")]
     [InlineData("👨‍👩‍👧‍👦👨‍👩‍👧‍👦👨‍👩‍👧‍👦👨‍👩‍👧‍👦", "👨‍👩‍👧‍👦👨‍👩‍👧‍👦👨‍👩‍👧‍👦|👨‍👩‍👧‍👦")]
@@ -48,6 +49,8 @@ public class TextTests
 
     [Theory]
     [InlineData("保存せずにルックを切り替えますか？", "保存せずにルックを|切り替えますか？")]
+    [InlineData("保存しました！ありがとうございます", "保存しました！|ありがとうございます")]
+    [InlineData("ひよこをタップ！この配信の回数が合計されます", "ひよこをタップ！この配信の|回数が合計されます")] // "this" stays with its noun
     [InlineData("Switch looks without saving?", "Switch looks |without saving?")]
     public void Balanced_lines_end_where_a_reader_pauses(string text, string lines) =>
         Assert.Equal(lines, LinesOf(text, Lay(text, Format with { Balance = true }, width: text.Length > 20 ? 13 * Size : 16 * Size)));

@@ -7,9 +7,9 @@ internal sealed class AvatarHeads : AvatarParts
         new Dictionary<string, Recipe>
         {
             ["Rearhead"] = HeadParts.Rearhead,
-            ["Ears"] = EarPair(new()),
-            ["RoundEars"] = EarPair(new(Size: 1.2f)),
-            ["ElfEars"] = EarPair(new(Point: .085f)),
+            ["Ears"] = new Ears().Make,
+            ["RoundEars"] = new Ears(Size: 1.2f).Make,
+            ["ElfEars"] = new Ears(Point: .085f).Make,
             ["Mouth"] = HeadParts.Mouth,
             ["ClearEyes"] = Eyes(new()),
             ["GentleEyes"] = Eyes(
@@ -66,8 +66,6 @@ internal sealed class AvatarHeads : AvatarParts
             ["BoldBrows"] = Brows(new(3.5f, 1.7f, .95f, .8f)),
             ["RoundBrows"] = Brows(new(-3, 1.15f, .72f, 1.5f)),
         };
-
-    private static Recipe EarPair(Ears ears) => (body, item) => [new PartDraft(body, item, "Ears").With(ears.Make())];
 
     private static Recipe Eyes(EyeStyle style) => (body, item) => HeadParts.Eyes(body, item, style);
 

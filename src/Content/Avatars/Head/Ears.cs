@@ -5,7 +5,14 @@ internal sealed record Ears(float Size = 1, float Point = 0)
 {
     private static readonly Matrix4x4 Turn = Matrix4x4.CreateRotationY(-.28f) * Matrix4x4.CreateRotationX(-.18f);
 
-    public IEnumerable<Mesh> Make()
+    private static readonly Vector3 Root = new(.102f, BodyShape.Chin + .094f, -.018f);
+
+    private Vector3 Tip => new(.106f + Point, BodyShape.Chin + .115f + .35f * Point, -.018f - .35f * Point);
+
+    /// <summary>The collider of what is worn over the left (1) or right (-1) ear. A long ear folds back behind it.</summary>
+    public static string ColliderOver(int side) => side > 0 ? "OverLeftEar" : "OverRightEar";
+
+    public IEnumerable<PartDraft> Make(BodyPieces body, string item)
     {
         const float chin = BodyShape.Chin;
         var left = SurfaceNet.Make(
@@ -18,7 +25,36 @@ internal sealed record Ears(float Size = 1, float Point = 0)
             .Run(left, .0005f, p => Fold(p) > .02f ? .0065f : .012f, _ => 1)
             .WithSurface(Surface.Skin)
             .Each(vertex => vertex with { Uv = new(.001f), Shadow = Fold(vertex.Position) });
-        return [left, left.Mirror()];
+        var right = left.Mirror();
+        var part = new PartDraft(body, item, "Ears");
+        if (Point > 0)
+        {
+            AddBone(part, item, left, 1);
+            AddBone(part, item, right, -1);
+        }
+        return [part.With(left, right)];
+    }
+
+    private void AddBone(PartDraft part, string item, Mesh ear, int side)
+    {
+        var name = $"{item}_{(side > 0 ? "Left" : "Right")}";
+        var root = part.Body.Shape.FitHead(OnSide(Root));
+        var tip = part.Body.Shape.FitHead(OnSide(Tip));
+        var along = Vector3.Normalize(tip - root);
+        var second = Vector3.Normalize(Vector3.UnitZ - along * along.Z);
+        var head = part.Skeleton["Head"];
+        var bone = part.Skeleton.Add(name + "1", "Head", along, second, root);
+        part.Skeleton.Add(name + "2", name + "1", along, second, tip);
+        part.Chains.Add(new SpringBoneChain([name + "1"], name + "2", Stiffness: 900, Drag: .3f, Radius: .002f, Limit: 50, [ColliderOver(side)]));
+        ear.Bones.AddRange(ear.Vertices.Select(vertex => WeightsAt(vertex.Position)));
+
+        Vector3 OnSide(Vector3 p) => p with { X = p.X * side };
+
+        BoneMix WeightsAt(Vector3 p)
+        {
+            var share = SmoothStep(0, .030f, Vector3.Dot(OnSide(p) - Root, Vector3.Normalize(Tip - Root)));
+            return new(head, bone, 0, 0, new(1 - share, share, 0, 0));
+        }
     }
 
     private float Ear(Vector3 point)
@@ -26,17 +62,7 @@ internal sealed record Ears(float Size = 1, float Point = 0)
         var p = InEar(point);
         var shell = Solids.Ellipsoid(p, default, new(.0065f, .031f, .0185f));
         if (Point > 0)
-            shell = SmoothUnion(
-                shell,
-                Solids.Capsule(
-                    point,
-                    new(.102f, BodyShape.Chin + .094f, -.018f),
-                    new(.106f + Point, BodyShape.Chin + .115f + .35f * Point, -.018f - .35f * Point),
-                    .015f,
-                    .0022f
-                ),
-                .010f
-            );
+            shell = SmoothUnion(shell, Solids.Capsule(point, Root, Tip, .015f, .0022f), .010f);
         var bowl = Bowl(p);
         var ridge = Solids.Capsule(p, new(.0015f, -.012f, .004f), new(.0015f, .012f, -.003f), .0022f, .0016f);
         return SmoothUnion(SmoothIntersection(shell, -bowl, .004f), ridge, .003f);

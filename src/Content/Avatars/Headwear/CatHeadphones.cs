@@ -11,16 +11,26 @@ internal static class CatHeadphones
     /// <summary>The left ear, from its root to the tip and back.</summary>
     private static readonly Vector2[] Outline = Points.Of("-33,-8 -31,8 -25,26 -16,43 -6,54 1,56 7,51 16,36 25,18 32,0 33,-8 0,-9");
 
-    public static IEnumerable<PartDraft> Make(BodyPieces body, string item) =>
-        [
-            new PartDraft(body, item, "ACC_FrontCenterHair").With(
-                Piece(p => MathF.Min(Band(p), Disc(p, .1520f, .0365f, .0095f, .0060f)), .0036f).Color(1),
-                Piece(Accent, .0030f).Color(2),
-                Piece(p => Disc(p, .1385f, .0340f, .0080f, .0070f), .0040f).Color(3),
-                Ears(1, .0075f).Color(1),
-                Ears(.60f, .0090f).Color(2)
-            ),
-        ];
+    public static IEnumerable<PartDraft> Make(BodyPieces body, string item)
+    {
+        var part = new PartDraft(body, item, "ACC_FrontCenterHair").With(
+            Piece(p => MathF.Min(Band(p), Disc(p, .1520f, .0365f, .0095f, .0060f)), .0036f).Color(1),
+            Piece(Accent, .0030f).Color(2),
+            // Down to the ear: some hair leaves it free.
+            Piece(p => Disc(p, .1268f, .0340f, .0197f, .0070f), .0040f).Color(3),
+            CatEars(1, .0075f).Color(1),
+            CatEars(.60f, .0090f).Color(2)
+        );
+        part.Colliders.AddRange([OverEar(body, 1), OverEar(body, -1)]);
+        return [part];
+    }
+
+    /// <summary>A ball outside the cup and before it: an ear that stays out of it comes out behind the cup.</summary>
+    private static SpringBoneCollider OverEar(BodyPieces body, int side)
+    {
+        var fromHead = body.Shape.FitHead(new(side * .2525f, BodyShape.Chin + .131f, .0245f)) - body.Skeleton.PositionOf("Head");
+        return new(Ears.ColliderOver(side), "Head", new(-fromHead.Y, fromHead.Z, fromHead.X), .150f * body.Shape.HeadSize, 0);
+    }
 
     private static Mesh Piece(Solid solid, float cell) =>
         Tailor.MakeCloth(solid, new(-.19f, BodyShape.Chin + .04f, -.07f), new(.19f, BodyShape.Chin + .39f, .06f), cell, .0006f, .022f);
@@ -42,7 +52,7 @@ internal static class CatHeadphones
         return Solids.Plate(MathF.Sqrt(p.Y * p.Y * .86f + p.Z * p.Z) - radius, MathF.Abs(p.X) - half, rounding);
     }
 
-    private static Mesh Ears(float size, float half)
+    private static Mesh CatEars(float size, float half)
     {
         var (sin, cos) = MathF.SinCos(.62f);
         var root = new Vector2(sin * Width, cos * Height);
