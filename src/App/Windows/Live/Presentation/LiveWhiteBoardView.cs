@@ -132,8 +132,9 @@ public sealed class LiveWhiteBoardView : Component
         var position = KeepInView(_wantedPosition);
         var faces = ToBoardUnits(FacesOnScreen.Find());
         var bodies = IsPlacedByOwner ? [] : ToBoardUnits(FacesOnScreen.FindBodies());
-        // Its owner decides what it may cover, except for faces and what a game shows.
-        List<Rect> signs = [.. IsPlacedByOwner ? [] : FindControls(), .. FindGameSigns()];
+        // Its owner may put it over controls, but not over faces and what a game shows. When it gives way to those, it covers no others.
+        var controls = FindControls().Where(one => !IsPlacedByOwner || !Covers(one, position, margin: 0));
+        List<Rect> signs = [.. controls, .. FindGameSigns()];
         Owner.Rect.Position =
             FindFree([.. faces, .. signs, .. bodies], position) ?? FindFree([.. faces, .. signs], position) ?? FindFree(signs, position) ?? position;
     }
