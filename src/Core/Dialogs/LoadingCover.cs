@@ -6,8 +6,8 @@ namespace Tesmira.Core;
 /// </summary>
 public sealed class LoadingCover(Container container, UIManager uiManager)
 {
-    /// <summary>How high up the bubble is while the cover takes touches, as a fraction of the screen: below the avatar's face.</summary>
-    private const float BlockingHeight = 0.3f;
+    /// <summary>How high up the bubble is while the cover takes touches, as a fraction of the screen: below the avatar's face, and above notices.</summary>
+    private const float BlockingHeight = 0.44f;
 
     /// <summary>How far it is from the top while touches pass through: between a live's header and the faces.</summary>
     private const float NonBlockingDepth = 104;
