@@ -76,9 +76,9 @@ public sealed partial class MarinaArrival : Component
     /// <summary>Plays a timeline to its end. Meanwhile the game's views stay out of the way and take no touches.</summary>
     private async Task PlayTimeline(TimelinePlayer timeline, Func<Task>? meanwhile = null)
     {
-        await Interruption.WaitForTurnAsync(_timelineCts.Token);
         // It would close that screen for this user only.
-        await App.Frame.Until(() => !IsBehindScreen, _timelineCts.Token);
+        do await App.Frame.Until(() => !IsBehindScreen, _timelineCts.Token);
+        while (!await Interruption.WaitForTurnAsync(_timelineCts.Token, isStillDue: () => !IsBehindScreen));
         _hideViewReasonManager.Add(HideViewReason.OpenMedalGeneratorDirection, () => _timelineCts.IsCancellationRequested);
         _canvasGroupController.SetActive(false, alpha: 1);
         try

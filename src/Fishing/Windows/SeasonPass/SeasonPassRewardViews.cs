@@ -44,7 +44,7 @@ public static class SeasonPassRewardViews
         private async Task Present(string viewName, object bindData, CancellationToken cancel)
         {
             await Interruption.WaitForTurnAsync(cancel, evenIfBusy: true);
-            var view = (ModalManagePresenterBase)await views.OpenView(viewName, bindData).WaitAsync(cancel);
+            var view = await views.OpenView(viewName, bindData).WaitAsync(cancel);
             await App.Frame.Until(() => view == null, cancel);
         }
     }

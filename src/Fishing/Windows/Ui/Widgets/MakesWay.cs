@@ -18,9 +18,10 @@ public sealed class MakesWay : Component
             .Interval(TimeSpan.FromSeconds(SecondsBetweenLooks))
             .Select(_ => IsCovered())
             .Prepend(false)
-            .DistinctUntilChanged()
-            .Skip(1) // A screen that opens shows itself when it is ready.
-            .Subscribe(isCovered => Show(!isCovered))
+            .Pairwise()
+            // A screen that opens shows itself when it is ready, even under a panel.
+            .Where(static look => look.Previous || look.Current)
+            .Subscribe(look => Show(!look.Current))
             .AddTo(this);
     }
 
