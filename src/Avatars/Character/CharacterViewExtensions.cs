@@ -6,6 +6,12 @@ public static class CharacterViewExtensions
     public static SceneObject? GetTransform(this ICharacterView? characterView, string boneName) =>
         characterView?.GetSkeleton().GetTransform(boneName);
 
+    /// <summary>The point between the feet, in the scene. Null without them.</summary>
+    public static Vector3? GetFeet(this ICharacterView? characterView) =>
+        characterView.GetTransform(Bone.LeftFoot) is { } left && characterView.GetTransform(Bone.RightFoot) is { } right
+            ? (left.Position + right.Position) / 2
+            : null;
+
     /// <summary>How high hair, hats and ears reach in the scene. Null without a head.</summary>
     public static float? GetTopOfHeadwear(this ICharacterView? characterView, bool withGifts = true) =>
         characterView

@@ -52,6 +52,25 @@ internal static class GiftSteps
             () => Gifts.Any(gift => gift.Status.Gift.Id == giftId && gift.Owner.GetAbove<AvatarModerator>()?.AvatarType.ToString() == place)
         );
 
+    /// <summary>In a room, all gifts of this kind are in the picture, and beside those whom they would hide.</summary>
+    [Step("gift-aside")]
+    public static Task Aside(Journey journey, float giftId) =>
+        Until(
+            journey,
+            "It is out of the picture, or hides somebody.",
+            () =>
+            {
+                var bodies = FacesOnScreen.FindBodies().ToList();
+                var places = Gifts
+                    .Where(gift => gift.Status.Gift.Id == giftId)
+                    .Select(static gift => App.Scene.MainCamera!.ToScreen(gift.Owner.Children[0].Position).X)
+                    .ToList();
+                return bodies.Count > 0
+                    && places.Count > 0
+                    && places.TrueForAll(x => x > 0 && x < App.Screen.Width && !bodies.Exists(body => x > body.Min.X && x < body.Max.X));
+            }
+        );
+
     /// <summary>This many gifts lie on the table in front of the owner. Of some only a piece falls, while the root stays in the air.</summary>
     [Step("gifts-on-table")]
     public static Task OnTable(Journey journey, int wanted)

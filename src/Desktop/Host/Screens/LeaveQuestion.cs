@@ -13,7 +13,7 @@ internal sealed class LeaveQuestion : HostHandler
             async cancelled =>
             {
                 var dialogs = MainInstaller.View.Resolve<DialogFactory>();
-                if (await dialogs.ConfirmAsync(Localizer.GetString(question), Label.CommonLeave, Label.CommonStay, cancelled))
+                if (await dialogs.ConfirmAsync(Localizer.GetString(question), Label.LiveExit, Label.CommonStay, cancelled))
                     leave();
             },
             cancel

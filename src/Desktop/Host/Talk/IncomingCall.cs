@@ -1,3 +1,5 @@
+using Tesmira.Features;
+
 namespace Tesmira.Desktop;
 
 /// <summary>Rings when somebody has opened a talk, over whatever the user is doing, and joins it with one tap.</summary>
@@ -114,14 +116,15 @@ internal sealed class IncomingCall : HostScreen
     private async Task JoinAsync()
     {
         Hide();
-        var question =
-            App.UnsavedWork.HasEdits ? Label.CommonConfirmDiscard
-            : Host.Get<LiveViewer>().IsAmongOthers ? Label.LiveConfirmLeave
-            : null;
-        if (question is null)
-            Join();
+        if (App.UnsavedWork.HasEdits)
+        {
+            if (await MainInstaller.View.Resolve<DialogFactory>().ConfirmDiscardAsync(Lifetime))
+                Join();
+        }
+        else if (Host.Get<LiveViewer>().IsAmongOthers)
+            await Host.Get<LeaveQuestion>().AskAsync(Label.LiveConfirmLeave, Join, Lifetime);
         else
-            await Host.Get<LeaveQuestion>().AskAsync(question, Join, Lifetime);
+            Join();
     }
 
     private void Join()

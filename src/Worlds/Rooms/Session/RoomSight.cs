@@ -89,12 +89,7 @@ public sealed class RoomSight(WorldCameraManager cameras)
             : person.Root.Position + Vector3.UnitY * UsualHeight;
 
     /// <summary>Between the feet. Who sits has them before their seat.</summary>
-    public static Vector3 FeetOf(WorldAvatar person) =>
-        person.AvatarModerator.CharacterView is { } body
-        && body.GetTransform(Bone.LeftFoot) is { } left
-        && body.GetTransform(Bone.RightFoot) is { } right
-            ? (left.Position + right.Position) / 2
-            : person.Root.Position;
+    public static Vector3 FeetOf(WorldAvatar person) => person.AvatarModerator.CharacterView.GetFeet() ?? person.Root.Position;
 
     /// <summary>How well these people are seen, each counting by their weight: near, free and turned to the camera.</summary>
     /// <param name="toBeat">A view that is no better than this is not examined any further.</param>

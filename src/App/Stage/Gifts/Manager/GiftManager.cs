@@ -282,11 +282,7 @@ public sealed partial class GiftManager : Component
     private void SetMode(bool isWorldMode, bool isRoomMode)
     {
         if (_isWorldMode != isWorldMode)
-        {
             SpawnAgain(static gift => gift.StaysWithOwner);
-            foreach (var gift in GetAllGiftControllers())
-                gift.ShowOwnCloud(isWorldMode);
-        }
         _isWorldMode = isWorldMode;
         if (_isRoomMode == isRoomMode)
             return;

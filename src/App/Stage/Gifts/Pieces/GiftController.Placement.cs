@@ -42,6 +42,9 @@ public sealed partial class GiftController
     /// <summary>Right below the chin, where the comments don't reach.</summary>
     private const float CardBelowHead = 0.18f;
 
+    /// <summary>The height of the table, which belongs to people who stand.</summary>
+    private const float CloudBelowChest = 0.08f;
+
     private Quaternion _virtualAvatarStageRotation = Quaternion.Identity;
     private float? _stopYPosition;
     private int _nowCount = -1;
@@ -49,7 +52,7 @@ public sealed partial class GiftController
     public int SpawnPositionStatus { get; private set; } = -1;
 
     /// <summary>Whether it appears around the owner, wherever they are. All others have their place on the stage, or on an avatar.</summary>
-    public bool StaysWithOwner => FallsOnHead || FacesCamera;
+    public bool StaysWithOwner => FallsOnHead || StandsAroundOwner;
 
     /// <summary>Whether it asks the owner something.</summary>
     public bool IsToBeRead => Status.Gift.MobileType == MobileGiftType.CardGroup;
@@ -58,6 +61,8 @@ public sealed partial class GiftController
 
     private bool FacesCamera =>
         Status.Gift.MobileType is MobileGiftType.FrontFall or MobileGiftType.LikeBackFall or MobileGiftType.CardGroup or MobileGiftType.TowardCamera;
+
+    private bool StandsAroundOwner => FacesCamera || _ownCloud != null;
 
     private bool IsInBackground =>
         Status.Gift.MobileType is MobileGiftType.BackGroupKakejiku or MobileGiftType.BackGroupKabegami or MobileGiftType.BackGroupStand;
@@ -68,12 +73,6 @@ public sealed partial class GiftController
     public Vector3 ToStage(Vector3 vector) => Vector3.Transform(InverseAvatarStageVector(vector), _virtualAvatarStageRotation);
 
     public static Vector3 InverseAvatarStageVector(Vector3 vector) => new(-vector.X, vector.Y, -vector.Z);
-
-    public void ShowOwnCloud(bool isWorldMode)
-    {
-        if (_ownCloud != null)
-            _ownCloud.Active = isWorldMode;
-    }
 
     /// <summary>Puts a stand or a scroll on its slot of the booth or of the room, and gives all others their size there.</summary>
     public void UpdateTransform(bool isRoomMode)
@@ -116,16 +115,17 @@ public sealed partial class GiftController
             return SetupEquipPosition(code);
         if (_spawnPositions.Count == 0)
             _spawnPositions.Add(new() { Position = new(0, 2, 0.2f) });
-        if (isWorldMode && FacesCamera)
+        if (isWorldMode && StandsAroundOwner)
             SetupVirtualAvatarStage();
         SetupCommonPosition();
         UpdateTransform(isRoomMode);
-        ShowOwnCloud(isWorldMode);
         // Some avatars are a head taller than others.
         if (IsToBeRead && FindBone("Head") is { } face)
             Owner.Position = Owner.Position with { Y = face.Position.Y - CardBelowHead };
         if (isWorldMode && code == MobileGiftType.CardGroup)
             MakeReadable();
+        if (isWorldMode && _ownCloud != null)
+            PutOnCloud(_ownCloud);
         if (code == MobileGiftType.BackGroupStand)
         {
             // A stand comes down to its slot at a steady speed, without physics.
@@ -175,6 +175,14 @@ public sealed partial class GiftController
             slot.Position = origin + Vector3.Transform(slot.Position, turn);
             slot.Rotation = (turn * Rotations.FromAngles(slot.Rotation)).ToAngles();
         }
+    }
+
+    /// <summary>The owner may sit.</summary>
+    private void PutOnCloud(SceneObject cloud)
+    {
+        cloud.Active = true;
+        if (FindBone("Spine1") is { } chest)
+            Owner.Position = Owner.Position with { Y = chest.Position.Y - CloudBelowChest };
     }
 
     /// <summary>Enlarges a card that is far from the camera. It grows downwards, so that it does not hide the face.</summary>

@@ -21,28 +21,30 @@ public sealed class StandAsideGift : GiftBehaviour
     private const float ShownInPicture = 0.1f;
     private const float StepAsideSpeed = 0.8f;
 
-    /// <summary>The first place in a room, as seen from the camera: beside the avatar, and in front of the furniture along the wall.</summary>
-    private static readonly Vector3 RoomPlace = new(0.62f, 0, -1);
-    private const float RoomDistanceFactor = 1.2f;
-    private const float RoomDepthFactor = 0.5f;
     private const float SizeInRoom = 1.8f;
-    private const float MaxTurnInRoom = 1.2f;
 
     private const float SinkSpeed = 1.5f;
+    private const float MinMove = 0.3f;
+    private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.7);
 
     [Authored]
     private readonly List<SceneObject> _pieces = [];
 
     [Inject]
-    private readonly MainCameraService _mainCameraService;
+    private readonly RoomFloor _roomFloor;
 
     [Inject]
     private readonly LiveService _liveService;
 
     private Vector3[] _restPositions = [];
-    private Quaternion? _turnInRoom;
     private float _lowest;
     private float _distance;
+
+    /// <summary>Its place on a room's floor, in the scene. Null outside rooms, and until the owner is there.</summary>
+    private Vector3? _placeInRoom;
+
+    /// <summary>When it began to come down there, as an age of the gift.</summary>
+    private float _sinksSince;
 
     /// <summary>From the middle of the stage to the first stand on each side.</summary>
     private float FreeDistance =>
@@ -56,6 +58,14 @@ public sealed class StandAsideGift : GiftBehaviour
         _lowest = _restPositions.Min(static position => position.Y);
         _distance = FreeDistance;
         Place();
+        // Whoever only walks past is gone at the second look.
+        Observable
+            .Interval(LookInterval)
+            .Select(_ => _placeInRoom is not { } place || _roomFloor.IsGood(place))
+            .Pairwise()
+            .Where(static looks => looks is (false, false))
+            .Subscribe(_ => StandInRoom())
+            .AddTo(this);
         return true;
     }
 
@@ -70,9 +80,14 @@ public sealed class StandAsideGift : GiftBehaviour
 
     private void Place()
     {
-        var (place, size) = Gift.IsInRoom ? (InRoom(Gift.SpawnPositionStatus), SizeInRoom) : (OnStage(Gift.SpawnPositionStatus), SizeOnStage);
+        if (!Gift.IsInRoom)
+            _placeInRoom = null;
+        else if (_placeInRoom is null)
+            StandInRoom();
+        var place = _placeInRoom is { } inRoom ? Vector3.Transform(inRoom, Gift.AvatarStage.WorldToLocal) : OnStage(Gift.SpawnPositionStatus);
+        var size = Gift.IsInRoom ? SizeInRoom : SizeOnStage;
         // It sinks by itself: while the owner dresses, the stream doesn't tell how far its root has come.
-        var height = Math.Max(0, GiftGroupStandUtil.SpawnYOffset - SinkSpeed * Gift.ElapsedTime);
+        var height = Math.Max(0, GiftGroupStandUtil.SpawnYOffset - SinkSpeed * (Gift.ElapsedTime - _sinksSince));
         var goal = place with { Y = height - size * _lowest };
         var shift = (goal - Owner.LocalPosition) / size;
         if (Owner.LocalScale == new Vector3(size) && _pieces[0].LocalPosition == _restPositions[0] + shift)
@@ -91,22 +106,14 @@ public sealed class StandAsideGift : GiftBehaviour
         return new Vector3(side * distance, 0, StagePlace.Z - DistanceOfRows * row);
     }
 
-    private Vector3 InRoom(int slot)
+    private void StandInRoom()
     {
-        var rest = GiftGroupStandUtil.GetEndPosition(slot, isRoom: true);
-        var side = rest.X > 0 ? 1 : -1;
-        var first = GiftGroupStandUtil.GetEndPosition(0, isRoom: true);
-        var place = new Vector3(side * (RoomPlace.X + RoomDistanceFactor * Math.Abs(rest.X)), 0, RoomPlace.Z + RoomDepthFactor * (rest.Z - first.Z));
-        _turnInRoom ??= TurnToCamera();
-        return Vector3.Transform(place, _turnInRoom.Value);
-    }
-
-    /// <summary>A room's camera also looks from the side, from where the avatar would hide what stands beside her. Asked once, so that nothing sways.</summary>
-    private Quaternion TurnToCamera()
-    {
-        if (_mainCameraService.GetMainCamera() is not { } camera)
-            return Quaternion.Identity;
-        var toCamera = Vector3.Transform(camera.Owner.Position, Gift.AvatarStage.WorldToLocal);
-        return Quaternion.CreateFromAxisAngle(Vector3.UnitY, Math.Clamp(MathF.Atan2(toCamera.X, toCamera.Z), -MaxTurnInRoom, MaxTurnInRoom));
+        var others = Owner.Parent!.Children.Select(static gift => gift.Get<StandAsideGift>()).Where(gift => gift != null && gift != this);
+        var place = _roomFloor.Find(Gift.AvatarStage.Position.Y, [.. others.Select(static gift => gift!._placeInRoom).OfType<Vector3>()]);
+        // People breathe, so the best place is never quite the same.
+        if (place is { } found && _placeInRoom is { } present && Vector3.Distance(found, present) < MinMove)
+            return;
+        _placeInRoom = place;
+        _sinksSince = Gift.ElapsedTime;
     }
 }

@@ -175,8 +175,7 @@ public sealed class ClosetExit : Component
         _eventLogger.Log(EventLogs.ClosetAvatarReset);
         _closetService.RestoreCurrentAvatar();
         _closetStatus.IsAdjusterUiDisplayed.Value = false;
-        if (!_closetService.IsNewUser)
-            _closetStatus.IsPartsSetDirty.Value = _liveService.IsOnAir && _liveClosetStatus.DiffersFrom(_closetService);
+        _closetStatus.IsPartsSetDirty.Value = _liveService.IsOnAir && _liveClosetStatus.DiffersFrom(_closetService);
     }
 
     private void RestoreStreamedLook()

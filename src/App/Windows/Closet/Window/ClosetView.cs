@@ -57,8 +57,13 @@ public sealed partial class ClosetView : Component
         // A new user may go on with the look as it is.
         _closetStatus.IsPartsSetDirty.Subscribe(isDirty => _saveButton.Interactable = isDirty || _closetService.IsNewUser).AddTo(this);
         _closetService.CustomMode.Subscribe(_ => _saveButton.Owner.Active = !_closetService.IsTryingOn).AddTo(this);
+        // The sliders of the adjustment have a reset of their own.
         _closetStatus
-            .IsPartsSetDirty.CombineLatest(_closetService.CustomMode, static (isDirty, mode) => isDirty && mode.Mode == ClosetMode.Default)
+            .IsPartsSetDirty.CombineLatest(
+                _closetService.CustomMode,
+                _closetStatus.IsAdjusterUiDisplayed,
+                static (isDirty, mode, isAdjusting) => isDirty && mode.Mode == ClosetMode.Default && !isAdjusting
+            )
             .Subscribe(hasEdits => _resetButton.Owner.Active = hasEdits && !_debugMarketUiModeService.IsMarketUiMode())
             .AddTo(this);
         StartOffers();

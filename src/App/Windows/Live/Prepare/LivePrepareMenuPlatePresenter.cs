@@ -32,10 +32,9 @@ public sealed class LivePrepareMenuPlatePresenter : Component
         collab.OnEnableValueChanged.Where(static isOn => isOn).Subscribe(_ => pc.SetEnable(false)).AddTo(this);
         pc.OnEnableValueChanged.Where(static isOn => isOn).Subscribe(_ => collab.SetEnable(false)).AddTo(this);
 
-        _menuPlate
-            .OnClickClose.Merge(Get<LiveSettingsStreamingLocationPresenter>().OnLocationChanged.AsUnitObservable())
-            .Subscribe(_ => Close())
-            .AddTo(this);
+        // A menu that is one list has nothing more to ask after a choice.
+        var choices = _menuPlate.Owner.GetAllBelow<LiveSettingsChoices>(inactiveToo: true).Select(static list => list.Chosen);
+        Observable.Merge([_menuPlate.OnClickClose, .. choices]).Subscribe(_ => Close()).AddTo(this);
         Get<LiveSettingsMenuLiveTopicPresenter>().OnNamed.Subscribe(_ => UpdateCategoryIcons()).AddTo(this);
         foreach (var button in Owner.GetAllBelow<LivePrepareCategoryListButton>(inactiveToo: true))
         {

@@ -6,6 +6,11 @@ public sealed class LiveSettingsChoices : Component
     [Authored]
     private readonly Button _cell;
 
+    private readonly Subject<Unit> _chosen = new();
+
+    /// <summary>Emits after each choice of the user.</summary>
+    public Observable<Unit> Chosen => _chosen;
+
     /// <param name="choices">The name becomes that of the row's object.</param>
     /// <param name="chosen">If it isn't among the choices, no row is ticked.</param>
     public void Show<T>(IEnumerable<(string Name, string Label, T Value)> choices, T chosen, Action<T> choose)
@@ -23,6 +28,7 @@ public sealed class LiveSettingsChoices : Component
                 {
                     selected.Value = value;
                     choose(value);
+                    _chosen.OnNext(default);
                 })
                 .AddTo(cell);
         }

@@ -39,7 +39,7 @@ internal sealed class StandingSheet : RowSheet
             var progress = mission.Goal > 1 ? $"  {mission.Progress}/{mission.Goal}" : "";
             var row = AddRow(
                 Localizer.GetFormattedString(mission.Label, mission.Goal) + progress,
-                mission.IsClaimed ? Text(Label.HostResultsDone) : "+" + Number(mission.Coins)
+                mission.IsClaimed ? Text(Label.HostMissionClaimed) : "+" + Number(mission.Coins)
             );
             if (mission.CanClaim)
                 AddButton(row, "ClaimButton", "+" + Number(mission.Coins), () => ClaimAsync(mission.Id));

@@ -5,8 +5,6 @@ namespace Tesmira.Features;
 /// <summary>Where the live takes place.</summary>
 public sealed class LiveSettingsStreamingLocationPresenter : LiveSettingsMenu<LiveSettingsStreamingLocation>, ILivePrepareSettingsMenu
 {
-    private readonly Subject<Kind> _onLocationChanged = new();
-
     [Authored]
     private readonly LiveSettingsChoices _choices;
 
@@ -14,7 +12,6 @@ public sealed class LiveSettingsStreamingLocationPresenter : LiveSettingsMenu<Li
     public override string TitleId => Label.StreamingPrepareSettingStreamingLocation;
     public bool IsEnabled => true;
     public int IconIndex => (int)Model.GetCorrectLocation();
-    public Observable<Kind> OnLocationChanged => _onLocationChanged;
 
     public override void Show()
     {
@@ -24,15 +21,7 @@ public sealed class LiveSettingsStreamingLocationPresenter : LiveSettingsMenu<Li
             ("BoothButton", Localizer.GetString(Label.StreamingMenuStandardStreaming), Kind.Booth),
             ("WorldLobbyButton", Localizer.GetString(Label.StreamingMenuWorldLobby), Kind.WorldLobby),
         ];
-        _choices.Show(
-            locations.SkipLast(Model.WorldLobbyLiveGame is null ? 1 : 0),
-            Model.GetCorrectLocation(),
-            kind =>
-            {
-                Model.Location = kind;
-                _onLocationChanged.OnNext(kind);
-            }
-        );
+        _choices.Show(locations.SkipLast(Model.WorldLobbyLiveGame is null ? 1 : 0), Model.GetCorrectLocation(), kind => Model.Location = kind);
         base.Show();
     }
 }
