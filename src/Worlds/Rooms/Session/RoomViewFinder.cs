@@ -13,8 +13,11 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     private const float OwnerWeight = 2.5f;
     private const float OtherWeight = 2;
 
-    /// <summary>Who is farther away from the star has gone elsewhere, and need not be in the same picture, unless it is the user.</summary>
-    private const float MaxGroupDistance = 2;
+    /// <summary>
+    /// Who is farther away from the star has gone elsewhere, and need not be in the same picture, unless it is the user. From the rug in the middle, this
+    /// reaches the seats around it.
+    /// </summary>
+    private const float MaxGroupDistance = 3;
 
     /// <summary>The camera turns around a point at least this far above the ground.</summary>
     private const float MinAimHeight = 0.25f;

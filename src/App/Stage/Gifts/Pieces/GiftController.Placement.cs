@@ -45,6 +45,9 @@ public sealed partial class GiftController
     /// <summary>The height of the table, which belongs to people who stand.</summary>
     private const float CloudBelowChest = 0.08f;
 
+    /// <summary>In a world, what falls on a head slides off it forwards. Else it would vanish behind whoever sits on a sofa.</summary>
+    private const float BeforeNeck = 0.06f;
+
     private Quaternion _virtualAvatarStageRotation = Quaternion.Identity;
     private float? _stopYPosition;
     private int _nowCount = -1;
@@ -138,7 +141,8 @@ public sealed partial class GiftController
             return false;
         // In a world the avatar may stand higher than the stage, or ride on a cloud.
         var ground = isWorldMode ? Target!.Owner.Position.Y - AvatarStage.Position.Y : 0;
-        Owner.Position = head.Position with { Y = Owner.Position.Y + ground };
+        var beforeNeck = isWorldMode ? BeforeNeck * Target!.Owner.Forward : Vector3.Zero;
+        Owner.Position = (head.Position + beforeNeck) with { Y = Owner.Position.Y + ground };
         return true;
     }
 
