@@ -13,6 +13,16 @@ flat BETWEEN vec3 rimLight;
 
 #ifdef VERTEX
 
+// An arm's part begins below the shoulder, in the middle of its sleeve. Where that seam faces the camera, it gets no line: the shell is not wider there.
+float WidthAtShoulder(Point point)
+{
+    float aside = abs(_meshPosition.x);
+    if (_meshPosition.y < 1.0 || aside < 0.14 || aside > 0.20)
+        return 1.0;
+    float lean = dot(point.normal, normalize(_Eye.xyz - point.position * _Eye.w));
+    return mix(1.0, smoothstep(0.17, 0.20, aside), smoothstep(0.1, 0.4, lean));
+}
+
 void PutLit(Point point)
 {
     Put(point);

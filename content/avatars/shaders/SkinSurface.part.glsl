@@ -8,7 +8,8 @@ flat BETWEEN vec3 deepSkin;
 void main()
 {
 #ifdef PASS_OUTLINE
-    Point point = Outlined(MeshPoint(), _OutlineWidth * _meshColor.a);
+    Point point = MeshPoint();
+    point = Outlined(point, _OutlineWidth * _meshColor.a * WidthAtShoulder(point));
     // Lids have no line, but fold as they shut: the folds must not show through the skin.
     point.position -= normalize(_Eye.xyz - point.position * _Eye.w) * (_meshColor.a == 0.0 ? 0.004 : 0.0);
     PutLit(point);

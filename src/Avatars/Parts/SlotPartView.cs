@@ -17,7 +17,10 @@ public sealed class SlotPartView : Component
         if (character.GetTransform(Slot.GetBoneNameToAttach(slot)) is { } bone)
             Owner.SetParent(bone, Keep.Local);
         foreach (var view in _views)
+        {
             view.Attach(character);
+            view.Owner.Require<Renderer>().Limb = Slot.LimbOf(slot);
+        }
     }
 }
 

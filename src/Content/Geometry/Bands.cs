@@ -39,6 +39,8 @@ internal static class Bands
                     new Vertex(center + Direction(column) * (radius[column] + profile[row].Out) + axis * profile[row].Along)
                     {
                         Uv = new((float)column / columns, run / length),
+                        // Before the center, a band rises out of the surface by less than a line is thick: there a line would break into dots.
+                        Outline = profile[row].Along < 0 ? 0 : 1,
                     }
                 );
         }

@@ -14,11 +14,12 @@ internal readonly record struct DrawItem(Mesh Mesh, Matrix4x4 World, Vector3 Cen
     public float[]? BlendWeights { get; init; }
 
     public int Order { get; init; }
+    public int Limb { get; init; }
 
     /// <summary>Whether one draw call can show both.</summary>
     public bool CanBeInstancedWith(in DrawItem other) =>
         ReferenceEquals(Mesh, other.Mesh)
-        && Part == other.Part
+        && (Part, Limb) == (other.Part, other.Limb)
         && ReferenceEquals(Material, other.Material)
         && (Overrides, Bones, BlendWeights) == (null, null, null)
         && (other.Overrides, other.Bones, other.BlendWeights) == (null, null, null)

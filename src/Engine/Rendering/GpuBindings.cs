@@ -21,6 +21,7 @@ internal sealed class GpuBindings(GpuContext gpu)
     private ShaderPass? _pass;
     private bool _mirrored;
     private bool _flat;
+    private int _limb;
 
     /// <summary>Forgets what was remembered, after other code has changed the OpenGL state.</summary>
     public void Forget()
@@ -75,20 +76,23 @@ internal sealed class GpuBindings(GpuContext gpu)
     /// <summary>Switches to the fixed settings of a pass.</summary>
     /// <param name="mirrored">For things that are scaled to their mirror image, which reverses the winding of their triangles.</param>
     /// <param name="flat">For drawing one picture over another: switches depth and stencil off.</param>
-    public void Use(ShaderPass pass, bool mirrored, bool flat)
+    /// <param name="limb">The number of the <see cref="Renderer.Limb"/>.</param>
+    public void Use(ShaderPass pass, bool mirrored, bool flat, int limb)
     {
-        if (ReferenceEquals(_pass, pass) && _mirrored == mirrored && _flat == flat)
+        if (ReferenceEquals(_pass, pass) && _mirrored == mirrored && _flat == flat && _limb == limb)
             return;
         _pass = pass;
         _mirrored = mirrored;
         _flat = flat;
+        _limb = limb;
         gpu.Counts.Settings++;
         _gl.FrontFace(mirrored ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
-        Switch(EnableCap.CullFace, pass.Cull != CullMode.Off);
+        var showsBothSides = pass.Cull == CullMode.Off || (pass.Mark == StencilMode.Over && limb > 0);
+        Switch(EnableCap.CullFace, !showsBothSides);
         _gl.CullFace(pass.Cull == CullMode.Front ? TriangleFace.Front : TriangleFace.Back);
         UseDepth(flat ? DepthMode.Off : pass.Depth);
         UseBlend(pass.Blend);
-        UseStencil(flat ? StencilMode.Off : pass.Mark);
+        UseStencil(flat ? StencilMode.Off : pass.Mark, limb);
     }
 
     /// <summary>Clears the target that is bound.</summary>
@@ -139,11 +143,19 @@ internal sealed class GpuBindings(GpuContext gpu)
             _gl.BlendFuncSeparate(BlendingFactor.DstColor, BlendingFactor.OneMinusSrcAlpha, BlendingFactor.Zero, BlendingFactor.One);
     }
 
-    private void UseStencil(StencilMode mark)
+    /// <summary>The lowest bit of the stencil is the mark, and the others hold the number of a limb.</summary>
+    private void UseStencil(StencilMode mark, int limb)
     {
         Switch(EnableCap.StencilTest, mark != StencilMode.Off);
-        _gl.StencilFunc(mark == StencilMode.Marked ? StencilFunction.Equal : StencilFunction.Always, 1, 1);
-        _gl.StencilOp(StencilOp.Keep, StencilOp.Keep, mark == StencilMode.Mark ? StencilOp.Replace : StencilOp.Zero);
+        if (mark == StencilMode.Over)
+        {
+            _gl.StencilFuncSeparate(TriangleFace.Front, StencilFunction.Greater, limb << 1, 0xff);
+            _gl.StencilFuncSeparate(TriangleFace.Back, StencilFunction.Always, 0, 0xff);
+            _gl.StencilOp(StencilOp.Keep, StencilOp.Keep, StencilOp.Keep);
+            return;
+        }
+        _gl.StencilFunc(mark == StencilMode.Marked ? StencilFunction.Equal : StencilFunction.Always, mark == StencilMode.Limb ? limb << 1 : 1, 1);
+        _gl.StencilOp(StencilOp.Keep, StencilOp.Keep, mark is StencilMode.Mark or StencilMode.Limb ? StencilOp.Replace : StencilOp.Zero);
     }
 
     private void Switch(EnableCap setting, bool on)

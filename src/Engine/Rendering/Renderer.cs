@@ -47,6 +47,12 @@ public abstract class Renderer : Component
     [Authored]
     public int Order { get; set; }
 
+    /// <summary>
+    /// Tells apart what belongs to one figure and can sink into it, as an arm into a sweater: there the limb with the higher number gets a line.
+    /// 0 for all else.
+    /// </summary>
+    public int Limb { get; set; }
+
     /// <summary>The box in world space.</summary>
     public Bounds Bounds => Measure();
 
@@ -93,6 +99,6 @@ public abstract class Renderer : Component
             list.Add(item with { Material = standard });
         for (var part = 0; part < item.Mesh.Parts.Count && part < materials.Count; part++)
             if (materials[part] != null)
-                list.Add(item with { Part = part, Material = materials[part] });
+                list.Add(item with { Part = part, Material = materials[part], Limb = Limb });
     }
 }

@@ -82,7 +82,7 @@ internal sealed class SceneDrawer
         // A solid surface leaves no hole in a camera's image, whatever alpha its shader gives.
         program.SetLeastAlpha(settings.Blend == BlendMode.Off && !_flat ? 1 : 0);
         program.SetOutlineStrength(LevelOfDetail.OutlineStrengthOf(height));
-        _bindings.Use(settings, item.Bones is null && item.World.GetDeterminant() < 0, _flat);
+        _bindings.Use(settings, item.Bones is null && item.World.GetDeterminant() < 0, _flat, item.Limb);
         _bindings.BindVertexArray(buffers.Array);
         var level = LevelOfDetail.LevelOf(height);
         if (_flat || worlds.Length > 1)

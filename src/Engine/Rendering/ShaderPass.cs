@@ -51,4 +51,13 @@ internal enum StencilMode
 
     /// <summary>Draws on marked pixels only, each of them once.</summary>
     Marked,
+
+    /// <summary>Marks the pixels that it draws with the number of the <see cref="Renderer.Limb"/>.</summary>
+    Limb,
+
+    /// <summary>
+    /// For the outline of a limb, which then has a line also where it sinks into another: over limbs of lower numbers, the shell around it shows its
+    /// outer side, too.
+    /// </summary>
+    Over,
 }

@@ -17,6 +17,30 @@ public class ShaderTests
         }
         """;
 
+    private const string Lined = """
+        //! shader "Test/Lined"
+        //! pass Surface mark=limb
+        //! pass Outline cull=front mark=over
+        //! vertex
+        void main()
+        {
+        #ifdef PASS_OUTLINE
+            Put(Outlined(MeshPoint(), 20.0));
+        #else
+            Put(MeshPoint());
+        #endif
+        }
+        //! fragment
+        void main()
+        {
+        #ifdef PASS_OUTLINE
+            Finish(vec4(0.0, 0.0, 0.0, 1.0));
+        #else
+            Finish(vec4(1.0));
+        #endif
+        }
+        """;
+
     [Fact]
     public void Values_come_from_the_material_then_from_globals_then_from_defaults()
     {
@@ -66,6 +90,36 @@ public class ShaderTests
         var error = Assert.Throws<InvalidDataException>(() => ShaderFile.Read(Good.Replace(right, wrong), "Toon/Hair.glsl"));
         Assert.Contains("Toon/Hair.glsl", error.Message);
         Assert.Contains(message, error.Message);
+    }
+
+    /// <summary>Two balls that half sink into each other, both white.</summary>
+    [Theory]
+    [InlineData(0, 0, "FFFFFFFF", "FFFFFFFF")]
+    [InlineData(0, 1, "000000FF", "FFFFFFFF")]
+    [InlineData(2, 1, "FFFFFFFF", "000000FF")]
+    public void A_limb_has_a_line_where_it_sinks_into_a_lower_one(int leftLimb, int rightLimb, string left, string right)
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 400, WindowHeight = 400 });
+        var camera = new SceneObject("Camera").Add<Camera>();
+        camera.Owner.Position = new Vector3(0, 0, -5);
+        camera.OrthographicSize = 0.6f;
+        var material = new Material(App.Graphics.Shaders.Add(Lined, "lined.glsl"));
+        AddBall(-0.3f, leftLimb);
+        AddBall(0.3f, rightLimb);
+        app.Frames(1);
+
+        var picture = app.Picture();
+
+        Assert.Equal((left, right), (picture.At(193, 200), picture.At(207, 200)));
+        Assert.Equal(("FFFFFFFF", "FFFFFFFF"), (picture.At(100, 200), picture.At(300, 200)));
+
+        void AddBall(float x, int limb)
+        {
+            var ball = new SceneObject("Ball") { Position = new Vector3(x, 0, 0) }.Add<MeshRenderer>();
+            ball.Mesh = Mesh.Primitive(MeshShape.Sphere);
+            ball.SharedMaterials = [material];
+            ball.Limb = limb;
+        }
     }
 
     [Theory]

@@ -79,6 +79,7 @@ internal sealed class Tailor(BodyPieces body, string item)
                     [
                         (-.004f, -.004f),
                         (-.001f, .0030f),
+                        (.002f, .0032f),
                         (length * .5f, .0036f),
                         (length, .0012f),
                         (length + .001f, -.005f),
@@ -98,7 +99,14 @@ internal sealed class Tailor(BodyPieces body, string item)
                 new(0, height, -.006f),
                 -Vector3.UnitY,
                 Vector3.UnitZ,
-                [(-.004f, -.004f), (-.001f, thickness), (length * .5f, thickness + .0008f), (length, thickness * .4f), (length + .001f, -.006f)],
+                [
+                    (-.004f, -.004f),
+                    (-.001f, thickness),
+                    (.002f, thickness + .0002f),
+                    (length * .5f, thickness + .0008f),
+                    (length, thickness * .4f),
+                    (length + .001f, -.006f),
+                ],
                 columns,
                 isSnug: isSnug
             )

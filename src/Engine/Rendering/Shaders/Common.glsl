@@ -106,7 +106,7 @@ float PixelAt(float depth)
 }
 
 // Moves the point out for a line around a figure: thin from far away, never thick from near. It also moves a little away from
-// the camera, so that lines inside of the figure stay thin. Thinner than a pixel they would break up.
+// the camera, and hardly towards it, so that lines inside of the figure stay thin. Thinner than a pixel they would break up.
 Point Outlined(Point point, float width)
 {
     float depth = (_View * vec4(point.position, 1.0)).z;
@@ -115,7 +115,7 @@ Point Outlined(Point point, float width)
     // Only the part of the normal across the line of sight widens the outline. Where the normal leans along that line, this part is lengthened.
     float lean = dot(point.normal, toEye);
     vec3 across = point.normal - toEye * lean;
-    point.position += (across / max(length(across), 0.6) + toEye * (lean - 0.2)) * width;
+    point.position += (across / max(length(across), 0.6) + toEye * (min(lean, 0.4) - 0.2)) * width;
     return point;
 }
 
