@@ -1,5 +1,3 @@
-using Tesmira.Features;
-
 namespace Tesmira.Desktop;
 
 /// <summary>Rings when somebody has opened a talk, over whatever the user is doing, and joins it with one tap.</summary>
