@@ -134,7 +134,7 @@ public sealed class VrmExportTests
                         SpringTable
                             .MergeCsvs([text])
                             .SpringBones.Select(fields => fields[0])
-                            .Where(bone => !Regex.IsMatch(bone, "Hair.*[123]$|Skirt(Front|Left|Right|Back)"))
+                            .Where(bone => !Regex.IsMatch(bone, "Hair.*[123]$|Skirt(Front|Left|Right|Back)|Acc(Left|Right)Ear"))
                     );
             }
         }

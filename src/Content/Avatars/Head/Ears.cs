@@ -29,15 +29,15 @@ internal sealed record Ears(float Size = 1, float Point = 0)
         var part = new PartDraft(body, item, "Ears");
         if (Point > 0)
         {
-            AddBone(part, item, left, 1);
-            AddBone(part, item, right, -1);
+            AddBone(part, left, 1);
+            AddBone(part, right, -1);
         }
         return [part.With(left, right)];
     }
 
-    private void AddBone(PartDraft part, string item, Mesh ear, int side)
+    private void AddBone(PartDraft part, Mesh ear, int side)
     {
-        var name = $"{item}_{(side > 0 ? "Left" : "Right")}";
+        var name = side > 0 ? "AccLeftEar" : "AccRightEar";
         var root = part.Body.Shape.FitHead(OnSide(Root));
         var tip = part.Body.Shape.FitHead(OnSide(Tip));
         var along = Vector3.Normalize(tip - root);
