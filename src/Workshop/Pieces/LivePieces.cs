@@ -7,7 +7,7 @@ internal static class LivePieces
     private static async Task Prepare(Bench bench)
     {
         await bench.DoAsync("tap ButtonLive", "see LiveTitleField");
-        bench.Step("tap LiveTopicButton", "tap Topic2", "tap PlateCloseButton", "tap RestrictButton", "tap AgeToggle", "tap PlateCloseButton");
+        bench.Step("tap LiveTopicButton", "tap Topic2", "tap RestrictButton", "tap AgeToggle", "tap PlateCloseButton");
         bench.Step("tap CollabButton", "see GuestsLimit", "key Escape", "gone GuestsLimit", "see LiveStartButton", "key Escape", "window Home 15");
     }
 
