@@ -69,6 +69,14 @@ internal static class WorldSteps
         return AppDriver.TapAsync(new Vector2(point.X, point.Y));
     }
 
+    /// <summary>A tap on the middle of a thing in the world, or on what hides it.</summary>
+    [Step("tap-thing")]
+    public static Task TapThing(Journey journey, string name)
+    {
+        var point = App.Scene.MainCamera!.ToScreen(Named(name).First().Position);
+        return AppDriver.TapAsync(point.AsVector2());
+    }
+
     [Step("member-at")]
     public static Task MemberAt(Journey journey, int memberId, float x, float y, float z) =>
         IsAt(journey, () => PlayerOf(memberId).Owner, new(x, y, z), 0.6f, 0.12f);

@@ -3,6 +3,10 @@ namespace Engine;
 /// <summary>Writes particles as quads for one camera.</summary>
 internal static class ParticleQuads
 {
+    /// <summary>A particle begins to fade at so many times its size from the camera, at the latest at the distance, and is gone at half of that.</summary>
+    private const float FadingSizes = 8;
+    private const float MaxFadingDistance = 1;
+
     public static void Write(QuadMesh quads, ReadOnlySpan<Particle> particles, ParticleEffect effect, in ParticleSpace space, Camera camera)
     {
         var (right, up) = effect.Facing == ParticleFacing.Flat ? (Vector3.UnitX, Vector3.UnitZ) : (camera.Owner.Right, camera.Owner.Up);
@@ -25,9 +29,19 @@ internal static class ParticleQuads
             var part = particle.Age / particle.Life;
             var (from, to) = FrameAt(effect.Frames, part);
             var color = effect.ColorOverLife.At(part).Times(particle.Color);
+            color = color with { A = color.A * ShareNear(camera, center, half) };
             quads.Add(corners, from, to, color, color);
         }
         quads.End();
+    }
+
+    /// <summary>Right before the camera, a petal would be a disc over everything.</summary>
+    private static float ShareNear(Camera camera, Vector3 center, Vector3 half)
+    {
+        if (camera.OrthographicSize != null)
+            return 1;
+        var fading = MathF.Min(2 * FadingSizes * MathF.Max(half.X, half.Y), MaxFadingDistance);
+        return Math.Clamp(2 * Vector3.Distance(camera.Owner.Position, center) / fading - 1, 0, 1);
     }
 
     private static (Vector3 X, Vector3 Y) Turned(float angle, Vector3 half, Vector3 right, Vector3 up)

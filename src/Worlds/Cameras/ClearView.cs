@@ -110,7 +110,8 @@ public sealed class ClearView
         foreach (var column in Columns)
         foreach (var row in Rows)
             _goals.Add(eye.Position + TouchDistance * Vector3.Normalize(eye.Forward + up * (column * eye.Right + row * eye.Up)));
-        _inTheWay.UnionWith(FindBetween(eye.Position, 1));
+        // A room's window belongs to its wall: without the frame and the curtains, half of the picture would be a bare meadow.
+        _inTheWay.UnionWith(FindBetween(eye.Position, 1).Where(static thing => thing.GetAbove<RoomWindowsParent>() == null));
         if (player is not null)
         {
             _goals.Clear();

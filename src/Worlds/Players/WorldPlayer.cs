@@ -35,6 +35,7 @@ public sealed partial class WorldPlayer : Component
 
     private int _groundTestFrame = -1;
     private bool _hasFooting;
+    private bool _isLed;
 
     /// <summary>What the player stands on, and where it was.</summary>
     private SceneObject? _floor;
@@ -53,6 +54,10 @@ public sealed partial class WorldPlayer : Component
     }
 
     public bool IsMyAvatar { get; private set; }
+
+    /// <summary>Whether the user leads it somewhere, also while a wall or a table stops it.</summary>
+    public bool IsWalking => _isLed && RidableItem == null;
+
     public ReactiveProperty<bool> IsLockInput { get; } = new();
     public float SpeedMultiplier { get; set; } = 1;
     public WorldRidableItem? RidableItem { get; set; }
@@ -112,6 +117,7 @@ public sealed partial class WorldPlayer : Component
     /// <param name="velocity">Along the world's X and Z.</param>
     public void Walk(Vector2 velocity)
     {
+        _isLed = velocity != Vector2.Zero;
         var step = App.Time.FixedStep;
         var rise = Rigidbody.Velocity.Y;
         var reach = _hasFooting ? StepDown : Math.Max(0, -rise * step);

@@ -9,6 +9,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     /// <summary>From a rider's feet to who stands before them.</summary>
     private const float TalkDistance = 0.7f;
     private const float ArrivalDistance = 0.3f;
+    private const float MaxHover = 2;
 
     /// <summary>If blocked, for example by a table or the seat's back, it sits down from up to this distance, else it gives up.</summary>
     private const float Reach = 1.6f;
@@ -16,8 +17,9 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     /// <summary>An avatar that gets no nearer for this long is blocked by something.</summary>
     private const float BlockedTimeoutSeconds = 0.4f;
 
-    /// <summary>It looks for another way once more when it has got so many metres nearer.</summary>
+    /// <summary>It looks for another way again when it is blocked so many metres from where it last did, as at a gatepost on the way.</summary>
     private const float MinProgress = 0.5f;
+    private const int MaxSearches = 5;
 
     /// <summary>In degrees beside the straight way, and for so long at most, it runs around what blocks it.</summary>
     private const float DetourAngle = 65;
@@ -34,8 +36,9 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     /// <summary>Where to walk before the goal; null until something was in the way.</summary>
     private Stack<Vector3>? _corners;
 
-    /// <summary>How far the goal was when the last route was searched for.</summary>
-    private float _searchedAt;
+    /// <summary>Where the last route began.</summary>
+    private Vector3 _searchedAt;
+    private int _searches;
 
     /// <summary>Null while the avatar isn't led anywhere.</summary>
     private SceneObject? _goal;
@@ -92,11 +95,13 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         return _goal != null;
     }
 
-    /// <summary>Leads to a place on the ground.</summary>
+    /// <summary>Leads to a place on the ground, or under something that hovers there.</summary>
     public void Begin(SceneObject ground, Vector3 place)
     {
         _seat = null;
-        Approach(ground, place);
+        var below = new Ray(place, -Vector3.UnitY);
+        var hovers = App.Physics.Cast(below, out var hit, MaxHover, WorldLayerMask.PlayerCollisionLayerMask);
+        Approach(ground, hovers ? hit.Point : place);
     }
 
     /// <summary>Leads up to a friend, as near as one talks. Nobody gets up for that.</summary>
@@ -176,7 +181,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         _goalPosition = place;
         _nearest = float.MaxValue;
         _corners = null;
-        _searchedAt = float.MaxValue;
+        _searches = 0;
         _friend = null;
     }
 
@@ -189,11 +194,11 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     /// <summary>Something is in the way. Looks for another way to the goal, but not again from where the last one has ended.</summary>
     private bool TryFindRoute(Vector3 goal)
     {
-        var distance = OffsetTo(goal).Length();
-        if (distance > _searchedAt - MinProgress)
+        if (_searches == MaxSearches || (_searches > 0 && OffsetTo(_searchedAt).Length() < MinProgress))
             return false;
-        _searchedAt = distance;
-        _corners = _route.Find(player.Owner.Position, goal);
+        _searches++;
+        _searchedAt = player.Owner.Position;
+        _corners = _route.Find(_searchedAt, goal);
         if (_corners.Count == 0)
             return false;
         _nearest = float.MaxValue;

@@ -198,8 +198,8 @@ public sealed class WorldAvatarSetup(
         var walk = new WorldTapWalk(player, ridableItemManager) { IgnoresWalls = _context.Config.EnableGiftRoomMode };
         taps.OnThings.Subscribe(point =>
             {
-                // An arrow means what it points at. That may move on, as the star of a race does, and must not draw the user after it.
-                if (App.Scene.GetAll<Waypoint>().FirstOrDefault(waypoint => waypoint.Covers(point)) is { Target: { } target })
+                // It may move on, as the star of a race does, and must not draw the user after it.
+                if (Waypoint.FindTargetAt(point) is { } target)
                     walk.Begin(WorldStage.Owner, target.Position);
                 else if (!walk.TryBegin(managers.Camera.RayOfTap(point)))
                     return;

@@ -66,8 +66,22 @@ public sealed class Waypoint : Component
     protected override void OnLate() =>
         _marker.Active = _canWalk && Target != null && Target.ActiveInScene && PointAt(Target.Position + _height * Vector3.UnitY);
 
-    /// <summary>Whether the marker is shown at this point of the screen.</summary>
-    public bool Covers(Vector2 point) => _marker.ActiveInScene && _marker.Rect.Area.Contains(_marker.Rect.FromScreen(point));
+    /// <summary>What a tap on this point of the screen means, if it is on a marker, or on what a marker stands right at.</summary>
+    public static SceneObject? FindTargetAt(Vector2 point) =>
+        App.Scene.GetAll<Waypoint>().FirstOrDefault(waypoint => waypoint._marker.ActiveInScene && waypoint.Covers(point))?.Target;
+
+    private bool Covers(Vector2 point)
+    {
+        if (_marker.Rect.Area.Contains(_marker.Rect.FromScreen(point)))
+            return true;
+        var eye = _cameraManager.Camera;
+        var target = eye.ToScreen(Target!.Position);
+        var tip = eye.ToScreen(Target.Position + _height * Vector3.UnitY);
+        // The marker stands on the target's upper edge.
+        return _isNameless
+            && IsInPicture(target)
+            && Vector2.Distance(point, target.AsVector2()) < Vector2.Distance(tip.AsVector2(), target.AsVector2());
+    }
 
     /// <returns>Whether the marker is needed.</returns>
     private bool PointAt(Vector3 target)

@@ -2,7 +2,7 @@ namespace Tesmira.Worlds;
 
 /// <summary>
 /// The user's taps on the things of a world. A tap on somebody who stands is meant for nothing behind or beside them. The back of the user's own
-/// avatar is no target: it hides what lies straight ahead.
+/// avatar is no target: it hides what lies straight ahead. Nor does anybody hide an arrow, or what that stands right at.
 /// </summary>
 public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras, LiveClosetStatus closet)
 {
@@ -29,6 +29,8 @@ public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras,
 
     private WorldPlayer? FindPerson(Vector2 point)
     {
+        if (Waypoint.FindTargetAt(point) != null)
+            return null;
         var ray = cameras.RayOfTap(point);
         foreach (var hit in _hits.AsSpan(0, App.Physics.CastAll(ray, _hits, layerSet: Tappable)))
         {

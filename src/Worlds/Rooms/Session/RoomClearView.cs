@@ -10,9 +10,16 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
 {
     private const float SecondsToMove = 0.9f;
     private const float PlaceSize = 0.2f;
+
+    /// <summary>While the user walks, the camera turns by up to so many degrees a metre, to stay this far inside the side walls.</summary>
+    private const float MaxTurnPerMetre = 90;
+    private const float WallClearance = 0.8f;
     private static readonly TimeSpan RestInterval = TimeSpan.FromSeconds(0.5);
     private readonly Subject<WorldCameraParameter> _settled = new();
     private Tween? _movement;
+
+    /// <summary>How often the user has walked, also without getting anywhere. Each time they stop with their back to the viewers.</summary>
+    private int _walks;
 
     /// <summary>Whether the user has walked or sat down since the last rest.</summary>
     private bool _hasMoved;
@@ -47,13 +54,14 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             .Select(_ =>
                 (
                     Mine: PlaceOf(avatars.FindMyAvatar()),
+                    Walks: _walks,
                     Owners: PlaceOf(finder.Star),
                     Others: SumUpOthers(),
                     Window: (App.Screen.Width, App.Screen.Height)
                 )
             )
             .Pairwise()
-            .Where(static places => places.Current == places.Previous)
+            .Where(places => places.Current == places.Previous && avatars.FindMyAvatar() is not { WorldPlayer.IsWalking: true })
             .Select(static places => places.Current)
             .DistinctUntilChanged()
             // The first rest counts, too: the owner may have appeared after the room.
@@ -64,8 +72,10 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         avatars
             .PresentAndAddedAvatars.Where(avatars.IsMyAvatar)
             .Subscribe(mine =>
-                App.Frame.Watch(() => mine.Root.Position).Pairwise().Subscribe(way => LeadBack(mine, way.Current - way.Previous)).AddTo(mine.Root)
-            )
+            {
+                App.Frame.Watch(() => mine.Root.Position).Pairwise().Subscribe(way => LeadBack(mine, way.Current - way.Previous)).AddTo(mine.Root);
+                App.Frame.Watch(() => mine.WorldPlayer.IsWalking).Where(static walks => walks).Subscribe(_ => _walks++).AddTo(mine.Root);
+            })
             .RegisterTo(cancel);
     }
 
@@ -90,18 +100,35 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         );
     }
 
-    /// <summary>While the user walks, their own avatar returns to the middle of the picture.</summary>
+    /// <summary>While the user walks, their own avatar returns to the middle of the picture, and the camera stays in the room.</summary>
     private void LeadBack(WorldAvatar mine, Vector3 step)
     {
         if (mine.StandsStill)
             return;
         _hasMoved = true;
         var view = cameras.Parameter;
-        var aside = view.LookAtOffset with { Y = 0 };
-        if (aside == Vector3.Zero || cameras.FramedViews > 0 || mine.WorldPlayer.RidableItem != null)
+        if (cameras.FramedViews > 0 || mine.WorldPlayer.RidableItem != null)
             return;
-        var rest = aside * Math.Max(0, 1 - (step with { Y = 0 }).Length() / aside.Length());
-        cameras.SetTpsParameter(view.Radius, rest with { Y = view.LookAtOffset.Y }, view.Angle);
+        var length = (step with { Y = 0 }).Length();
+        var aside = view.LookAtOffset with { Y = 0 };
+        var rest = aside == Vector3.Zero ? aside : aside * Math.Max(0, 1 - length / aside.Length());
+        var turn = Math.Clamp(TurnFromWall(view, mine.Root.Position.X + rest.X), -length * MaxTurnPerMetre, length * MaxTurnPerMetre);
+        cameras.SetTpsParameter(view.Radius, rest with { Y = view.LookAtOffset.Y }, view.Angle + turn * Vector2.UnitY);
+    }
+
+    /// <summary>In degrees; 0 while the camera is inside the side walls.</summary>
+    /// <param name="view">The present one.</param>
+    /// <param name="x">Of what the camera looks at.</param>
+    private static float TurnFromWall(WorldCameraParameter view, float x)
+    {
+        const float limit = RoomSettings.HalfWidth - WallClearance;
+        var reach = view.Radius * MathF.Cos(float.DegreesToRadians(view.Angle.X));
+        var eye = x + view.Radius * WorldCameraManager.OutwardAt(view.Angle).X;
+        if (MathF.Abs(eye) <= limit)
+            return 0;
+        // At 180 degrees the camera looks along the side walls.
+        var sine = Math.Clamp((Math.Clamp(eye, -limit, limit) - x) / reach, -1, 1);
+        return 180 + float.RadiansToDegrees(MathF.Asin(sine)) - view.Angle.Y;
     }
 
     /// <param name="isElsewhere">Whether the user is.</param>

@@ -17,7 +17,12 @@ public sealed class LiveWhiteBoardView : Component
     private const float PlacesPerMetre = 5;
 
     private static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(1);
-    private static readonly TimeSpan SettleTime = TimeSpan.FromSeconds(1.5);
+
+    /// <summary>After people have stopped or sat down, the camera still moves for a while.</summary>
+    private const float SettleSeconds = 2.5f;
+
+    /// <summary>In units of the interface. A pointer that moves this near to the board is on its way to it.</summary>
+    private const float PointerReach = 60;
 
     [Authored]
     private readonly TextGraphic _placeholder;
@@ -36,6 +41,14 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>What was there to press and to read when nothing was last open over it.</summary>
     private List<Rect> _controls = [];
 
+    /// <summary>Where people were at the last look, and since when.</summary>
+    private int _places;
+    private double _placesSince;
+
+    /// <summary>Whether somebody has moved since the board was last compared with their faces.</summary>
+    private bool _facesHaveMoved;
+    private Vector2 _pointer;
+
     [Authored]
     public InputField InputField { get; private set; }
 
@@ -51,6 +64,8 @@ public sealed class LiveWhiteBoardView : Component
 
     /// <summary>Whether its owner has dragged it, also when the program ran before. Only in their own window do they see what it covers.</summary>
     private bool IsPlacedByOwner => !_isReceiver && _wantedPosition != _firstPosition;
+
+    private bool IsWhereOwnerWants => IsPlacedByOwner && Owner.Rect.Position == KeepInView(_wantedPosition);
 
     /// <summary>Returns whether the board is shown now. An empty board takes the focus when it opens.</summary>
     public bool ToggleWhiteBoard()
@@ -104,18 +119,40 @@ public sealed class LiveWhiteBoardView : Component
         Owner.Parent!.Rect.Changed.Subscribe(_ => Place()).AddTo(this);
         Owner.On(PointerAction.Drag).Subscribe(_ => Owner.Rect.Position = _wantedPosition = KeepInView(Owner.Rect.Position)).AddTo(this);
         Owner.On(PointerAction.EndDrag).Subscribe(_ => Place()).AddTo(this);
-        // It moves only for what lasts: somebody comes, leaves or sits down, or a comment, a button or a game's sign appears behind it.
-        var looks = Observable
+        Observable
             .Interval(CheckInterval)
-            .Where(_ => Owner.ActiveInScene && !IsDragging && Owner.Parent!.Get<CanvasGroup>() is not { Alpha: 0 });
-        looks
-            .Select(static _ => FindPlacesOfPeople())
-            .DistinctUntilChanged()
-            .Debounce(SettleTime)
-            .Where(_ => !IsDragging)
-            .Subscribe(_ => Place())
+            .Where(_ => Owner.ActiveInScene && Owner.Parent!.Get<CanvasGroup>() is not { Alpha: 0 })
+            .Subscribe(_ => GiveWay())
             .AddTo(this);
-        looks.Where(_ => IsInTheWay()).Subscribe(_ => Place()).AddTo(this);
+    }
+
+    /// <summary>Moves only for what lasts: a face that has come to rest behind it, a comment, a button or a game's sign. Never under a finger.</summary>
+    private void GiveWay()
+    {
+        var places = FindPlacesOfPeople();
+        if (places != _places)
+        {
+            _places = places;
+            _placesSince = App.Time.Now;
+            _facesHaveMoved = true;
+        }
+        if (IsAimedAt())
+            return;
+        var hasSettled = _facesHaveMoved && App.Time.Now - _placesSince > SettleSeconds;
+        if (IsInTheWay(hasSettled))
+            Place();
+        if (hasSettled)
+            _facesHaveMoved = false;
+    }
+
+    private bool IsAimedAt()
+    {
+        var pointer = App.Input.HoverPosition;
+        var hasMoved = pointer != _pointer;
+        _pointer = pointer;
+        var offset = Vector2.Abs(Owner.Rect.FromScreen(pointer) - Owner.Rect.Area.Center);
+        var reach = Owner.Rect.SizeDelta / 2 + new Vector2(PointerReach);
+        return App.Input.Touches.Count > 0 || (hasMoved && offset.X < reach.X && offset.Y < reach.Y);
     }
 
     /// <summary>A viewer's chat belongs to the host, whose controls lie over the window.</summary>
@@ -131,10 +168,15 @@ public sealed class LiveWhiteBoardView : Component
     {
         var position = KeepInView(_wantedPosition);
         var faces = ToBoardUnits(FacesOnScreen.Find());
+        var gameSigns = FindGameSigns();
+        // Its owner may put it over controls, but not over faces and what a game shows.
+        if (IsPlacedByOwner && !faces.Concat(gameSigns).Any(one => Covers(one, position, margin: 0)))
+        {
+            Owner.Rect.Position = position;
+            return;
+        }
         var bodies = IsPlacedByOwner ? [] : ToBoardUnits(FacesOnScreen.FindBodies());
-        // Its owner may put it over controls, but not over faces and what a game shows. When it gives way to those, it covers no others.
-        var controls = FindControls().Where(one => !IsPlacedByOwner || !Covers(one, position, margin: 0));
-        List<Rect> signs = [.. controls, .. FindGameSigns()];
+        List<Rect> signs = [.. FindControls(), .. gameSigns];
         Owner.Rect.Position =
             FindFree([.. faces, .. signs, .. bodies], position) ?? FindFree([.. faces, .. signs], position) ?? FindFree(signs, position) ?? position;
     }
@@ -167,12 +209,13 @@ public sealed class LiveWhiteBoardView : Component
         return distance.X < reach.X && distance.Y < reach.Y;
     }
 
-    /// <summary>Faces count only in games: elsewhere they move for a while, as when a sheet opens.</summary>
-    private bool IsInTheWay()
+    /// <param name="haveFacesSettled">Otherwise they count only in games: elsewhere they move for a while, as when a sheet opens.</param>
+    private bool IsInTheWay(bool haveFacesSettled)
     {
         var signs = FindGameSigns();
-        var faces = signs.Count > 0 ? ToBoardUnits(FacesOnScreen.Find()) : [];
-        return FindControls().Concat(signs).Concat(faces).Any(one => Covers(one, Owner.Rect.Position, margin: 0));
+        var faces = haveFacesSettled || signs.Count > 0 ? ToBoardUnits(FacesOnScreen.Find()) : [];
+        var controls = IsWhereOwnerWants ? [] : FindControls();
+        return controls.Concat(signs).Concat(faces).Any(one => Covers(one, Owner.Rect.Position, margin: 0));
     }
 
     /// <summary>Where people stand and sit in the world, as one number. Cameras that move, as for the closet, don't change it.</summary>
