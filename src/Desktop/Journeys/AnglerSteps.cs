@@ -110,13 +110,15 @@ internal static class AnglerSteps
             },
         };
 
-    /// <summary>Saves screenshots at equal intervals, as NAME-1.png and so on.</summary>
+    /// <summary>Saves screenshots at equal intervals, as NAME-1.png and so on. The game stands still while one is taken.</summary>
     [Step("film")]
     public static async Task Film(Journey journey, string name, int count, float seconds)
     {
         for (var i = 1; i <= count; i++)
         {
+            App.Time.Scale = 0;
             await journey.SavePictureAsync($"{name}-{i}.png");
+            App.Time.Scale = 1;
             await App.Frame.Delay(seconds / count);
         }
     }

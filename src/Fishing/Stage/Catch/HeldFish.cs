@@ -16,20 +16,23 @@ public sealed class HeldFish : Component
     private const float FullSize = 1.3f;
     private const float SmallestSize = 0.55f;
 
-    /// <summary>How deep the hands sink into the fish, as a part of its height.</summary>
+    /// <summary>How deep one hand sinks into its fish, as a part of the height.</summary>
     private const float Grip = 0.15f;
 
     /// <summary>From the middle of a fish in both arms to each hand.</summary>
     private const float HandDistance = 0.22f;
 
-    /// <summary>How far the fish lies behind the hands, as a part of the way to the body. What holds it is in front of it.</summary>
-    private const float BehindHands = 0.15f;
+    /// <summary>From two hands forwards to the fish: their fingers must not come out through its side.</summary>
+    private const float BeforeHands = 0.13f;
+
+    /// <summary>How far the fish lies behind one hand, as a part of the way to the body: the fingers close around it.</summary>
+    private const float BehindHand = 0.15f;
 
     /// <summary>Above the feet. An emote may lower the hands, and the board would cover the fish there.</summary>
     private const float LowestHold = 0.85f;
 
     /// <summary>From the neck down to the highest place for a fish's back.</summary>
-    private const float ChinGap = 0.05f;
+    private const float ChinGap = 0.08f;
 
     /// <summary>Rows with fewer visible pixels than this part show only the sparkles of a rare fish.</summary>
     private const float SparklesPart = 0.12f;
@@ -76,9 +79,9 @@ public sealed class HeldFish : Component
         )
             return;
         var hold = _isInBothArms ? (left.Position + right.Position) / 2 : right.Position;
-        hold.Y = Math.Max(hold.Y, _catcher.Owner.Position.Y + LowestHold) - float.Lerp(_belly, _back, Grip);
+        hold.Y = Math.Max(hold.Y, _catcher.Owner.Position.Y + LowestHold) - (_isInBothArms ? _belly : float.Lerp(_belly, _back, Grip));
         // The crew faces -Z.
-        hold.Z = float.Lerp(hold.Z, head.Position.Z, BehindHands);
+        hold.Z = _isInBothArms ? Math.Min(left.Position.Z, right.Position.Z) - BeforeHands : float.Lerp(hold.Z, head.Position.Z, BehindHand);
         Owner.Position = hold with { Y = Math.Min(hold.Y, head.Position.Y - ChinGap - _back) };
     }
 

@@ -62,10 +62,12 @@ public sealed class BossGaugeUpdateUI : Component
     private void Ask(BossGaugeControl control)
     {
         var price = GameLocalizer.GetFormattedString("common_notes_boss_gage_max", control.ButtonCount + 1, $"{control.Medal:#,0}");
+        // The server's day may end at any hour of the user's.
+        var next = DateTimeOffset.FromUnixTimeSeconds(control.SwitchingTime).ToLocalTime();
         var again = GameLocalizer.GetFormattedString(
-            "common_notes_boss_gage_max_appendix",
+            next.Date > DateTime.Today ? "common_notes_boss_gage_max_appendix_tomorrow" : "common_notes_boss_gage_max_appendix",
             DateTimeUtility.GetJSTStringWithTimeZone(control.SwitchingTime, "H:mm"),
-            $"{DateTimeOffset.FromUnixTimeSeconds(control.SwitchingTime).ToLocalTime():H:mm}"
+            $"{next:H:mm}"
         );
         var offer = new DialogData(
             GameLocalizer.GetString("common_label_boss_gage_max"),

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Who comes during a trip waits in the harbour, and their face shows at the left edge. A tap on it offers the owner to fetch them.</summary>
+/// <summary>Who comes during a trip waits in the harbour, and their face shows at the right edge. A tap on it offers the owner to fetch them.</summary>
 public sealed class WaitingGuests(StageObjects stage, PlayerManager playerManager, PlayerAvatars playerAvatars, ReturnQuestion returnQuestion)
 {
     private const float MaxIconSeconds = 10;

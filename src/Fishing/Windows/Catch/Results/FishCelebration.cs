@@ -40,12 +40,14 @@ public sealed class FishCelebration(
             var board = stage.FishResultBellwick[variant];
             using var holding = board.Owner.Activated.Take(1).Subscribe(_ => HoldFish(catcher, item, ct).Forget());
             board.SetUpCounting(item, VodoMathUtility.GetDoCountDuration(from, item.EarnScoreNum), soundManager);
+            stage.BellwickBgs[1 - variant].Active = false;
             cutSceneUtility.BindUIObjects(stage, board.Owner, stage.BellwickBgs[variant], overlay);
             cutSceneUtility.BindObjectsToCelebrateTimelines();
             CutSceneUtility.BindAvatarsToTimeline(timeline, avatars.GetAnimatorListWithFirstValue(catcher));
             playerBehaviourController.SetStoolHeightEnable(catcher, true);
             playerManager.EnableAnimationBlockForAll(true);
-            await view.HideAllUIViews();
+            // Not awaited: the screen is covered until the scene begins.
+            view.HideAllUIViews().Forget();
             view.SetEnableGameViewVisible(false);
             board.PlaySequence(1.5f);
             hideViewReasonManager.Remove(HideViewReason.NowPlayingBellwickEffect);
@@ -71,8 +73,10 @@ public sealed class FishCelebration(
     private async Task HoldFish(string catcher, ResultItem item, CancellationToken ct)
     {
         var pose = HeldFish.NeedsBothArms(item.FishSize) ? VodoAnimationName.BellwickIdle : VodoAnimationName.BellwickIdleSmall;
-        avatars.PlayAnimation(catcher, pose, forcePlay: true, isShare: false);
+        // The catcher cheers with both hands up until then: the fish comes when the arms are ready for it.
+        var posing = avatars.PlayAnimationAsync(catcher, pose, forcePlay: true, isShare: false);
         var picture = await item.FishImage(ct);
+        await posing;
         // It may have been closed while the picture loaded.
         if (
             picture != null
