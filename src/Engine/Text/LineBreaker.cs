@@ -31,6 +31,7 @@ internal sealed class LineBreaker(TextGraphemes graphemes, float lineHeight)
         var all = graphemes.All;
         var first = 0;
         var lastBreak = 0;
+        var lastGoodBreak = 0;
         var x = 0f;
         for (var i = 0; i < all.Length; i++)
         {
@@ -42,11 +43,16 @@ internal sealed class LineBreaker(TextGraphemes graphemes, float lineHeight)
                 x = 0;
                 continue;
             }
-            if (byPhrase ? all[i].BeginsPhrase : all[i].CanBreakBefore)
+            if (all[i].LineEndBefore >= (byPhrase ? LineEnd.Phrase : LineEnd.Poor))
                 lastBreak = i;
+            if (all[i].LineEndBefore >= LineEnd.Good)
+                lastGoodBreak = i;
             if (!all[i].IsSpace && i > first && x + all[i].Width > maxWidth + Tolerance)
             {
                 BrokeWord |= lastBreak <= first;
+                // In a narrow column a poor end is better than a line that is almost empty.
+                if (!byPhrase && (lastGoodBreak - first) * 2 > lastBreak - first)
+                    lastBreak = lastGoodBreak;
                 if (lastBreak > first)
                     i = lastBreak;
                 AddLine(first, i);

@@ -9,6 +9,9 @@ namespace Engine;
 /// </summary>
 internal static class LineBreaks
 {
+    /// <summary>The longest ending that isn't worth a line of its own.</summary>
+    private const int MaxLeftover = 2;
+
     private enum Kind
     {
         Letter,
@@ -80,6 +83,20 @@ internal static class LineBreaks
     public static bool BetweenPhrases(ReadOnlySpan<char> before, char after) =>
         "、。！？".Contains(before[^1])
         || ((IsHiragana(before[^1]) || KindOf(before[^1..]) is Kind.Close or Kind.Exclamation) && !IsHiragana(after) && !EndsInDemonstrative(before));
+
+    /// <summary>Whether a line would begin with the last one or two kana of a word, or consist of the last one or two letters of its paragraph.</summary>
+    public static bool IsLeftover(ReadOnlySpan<char> rest)
+    {
+        var kana = 0;
+        while (kana < rest.Length && kana <= MaxLeftover && IsHiragana(rest[kana]))
+            kana++;
+        if (kana is > 0 and <= MaxLeftover)
+            return true;
+        var letters = 0;
+        for (var i = 0; i < rest.Length && letters <= MaxLeftover && rest[i] != '\n'; i++)
+            letters += char.IsLetter(rest[i]) ? 1 : 0;
+        return letters is > 0 and <= MaxLeftover;
+    }
 
     public static bool IsSpace(ReadOnlySpan<char> grapheme) => KindOf(grapheme) is Kind.Space or Kind.ZeroWidthSpace;
 

@@ -3,6 +3,18 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
+internal enum LineEnd
+{
+    None,
+
+    /// <summary>What follows is too short for a line: taken only where a line has no other.</summary>
+    Poor,
+    Good,
+
+    /// <summary>A reader would pause there.</summary>
+    Phrase,
+}
+
 /// <summary>What a reader sees as one character: a letter with its marks, or an emoji with its joiners and skin tone.</summary>
 internal struct Grapheme
 {
@@ -17,11 +29,8 @@ internal struct Grapheme
 
     public bool IsSpace;
 
-    /// <summary>A line may end before it.</summary>
-    public bool CanBreakBefore;
-
-    /// <summary>A line may end before it, and a reader would pause there.</summary>
-    public bool BeginsPhrase;
+    /// <summary>Whether a line may end before it, and how well.</summary>
+    public LineEnd LineEndBefore;
 
     public readonly bool IsNewLine => Run < 0;
 }
@@ -113,15 +122,13 @@ internal sealed class TextGraphemes
                 _runStyle = style;
             }
             var isSpace = LineBreaks.IsSpace(grapheme);
-            var canBreakBefore = !lastWord.Equals(0..0) && CanBreakBefore(lastWord, at, grapheme);
             _graphemes.Add(
                 new Grapheme
                 {
                     Start = at,
                     Run = _runs.Count,
                     IsSpace = isSpace,
-                    CanBreakBefore = canBreakBefore,
-                    BeginsPhrase = canBreakBefore && (lastWord.End.Value < at || LineBreaks.BetweenPhrases(Visible.AsSpan(0, at), grapheme[0])),
+                    LineEndBefore = lastWord.Equals(0..0) ? LineEnd.None : LineEndBefore(lastWord, at, grapheme),
                 }
             );
             if (!isSpace)
@@ -130,10 +137,16 @@ internal sealed class TextGraphemes
         EndRun(Visible.Length);
     }
 
-    private bool CanBreakBefore(Range lastWord, int at, ReadOnlySpan<char> grapheme)
+    private LineEnd LineEndBefore(Range lastWord, int at, ReadOnlySpan<char> grapheme)
     {
         var before = Visible.AsSpan(lastWord);
-        return lastWord.End.Value == at ? LineBreaks.Between(before, grapheme) : LineBreaks.AfterSpace(before, grapheme);
+        if (lastWord.End.Value < at)
+            return LineBreaks.AfterSpace(before, grapheme) ? LineEnd.Phrase : LineEnd.None;
+        if (!LineBreaks.Between(before, grapheme))
+            return LineEnd.None;
+        if (LineBreaks.BetweenPhrases(Visible.AsSpan(0, at), grapheme[0]))
+            return LineEnd.Phrase;
+        return LineBreaks.IsLeftover(Visible.AsSpan(at)) ? LineEnd.Poor : LineEnd.Good;
     }
 
     private void EndRun(int end)

@@ -18,8 +18,8 @@ internal readonly struct TextLayoutBuilder(TextGraphemes graphemes, MarkedText t
         var scale = Fit(lines, maxWidth, maxHeight);
         var width = maxWidth / scale;
         var height = maxHeight / scale;
-        if (format is { Wrap: true, Balance: true } && lines.Lines.Count > 1)
-            Balance(lines, width);
+        if (format.Wrap && lines.Lines.Count > 1)
+            Improve(lines, width);
         var cut =
             format.Overflow != TextOverflow.Visible
             && (lines.CutToHeight(height) | (!format.Wrap && lines.Width > width && lines.CutLastLineToWidth(width)));
@@ -51,14 +51,14 @@ internal readonly struct TextLayoutBuilder(TextGraphemes graphemes, MarkedText t
         return smallest;
     }
 
-    /// <summary>Makes the lines about equally long, without adding any.</summary>
-    private static void Balance(LineBreaker lines, float width)
+    /// <summary>Ends the lines where a reader pauses and, if they are to be balanced, makes them about equally long, without adding any.</summary>
+    private void Improve(LineBreaker lines, float width)
     {
         var count = lines.Lines.Count;
         var byPhrase = KeepsLineCount(width, true);
         var tooNarrow = 0f;
         var wide = width;
-        while (wide - tooNarrow > 1)
+        while (format.Balance && wide - tooNarrow > 1)
         {
             var middle = (tooNarrow + wide) / 2;
             if (KeepsLineCount(middle, byPhrase))

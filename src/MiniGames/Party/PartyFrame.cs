@@ -3,6 +3,9 @@ namespace Tesmira.MiniGames;
 /// <summary>What all party games show in the same way: the lobby, the countdown, the owner's menu and the rule pages.</summary>
 public sealed class PartyFrame : Component
 {
+    /// <summary>The owner's shorter waits, in seconds, are over before they have read how long these take.</summary>
+    private const float MinCountdown = 5;
+
     /// <summary>In seconds: 59:59, the maximum that the display can show.</summary>
     private const int MaxCountdown = 3599;
 
@@ -142,13 +145,16 @@ public sealed class PartyFrame : Component
     }
 
     /// <summary>
-    /// After a while, gives the owner the button that goes on, and tells everybody else whom they wait for. Until it is cancelled. By the wall clock,
-    /// which is the same on all devices: the clock of a slow one lags behind.
+    /// After a while, gives the owner the button that goes on, and tells everybody else whom they wait for. Until it is cancelled. The owner reads how
+    /// long that takes.
     /// </summary>
     /// <param name="haveAllMoved">Null after a round. During one, the others read nothing before that: they would stop writing or choosing.</param>
     public async Task OfferToOwnerAsync(Button button, float delay, CancellationToken cancel, Func<bool>? haveAllMoved = null)
     {
-        await App.Frame.Delay(delay, cancel, Clock.Real);
+        if (Game.Party.IsOwner && delay >= MinCountdown)
+            await CountDownAsync("party_go_on_in", delay, cancel);
+        else
+            await App.Frame.Delay(delay, cancel, Clock.Real);
         if (haveAllMoved is null)
             PauseRounds(cancel);
         else if (!Game.Party.IsOwner)
@@ -166,14 +172,20 @@ public sealed class PartyFrame : Component
     }
 
     /// <summary>Lets everybody look at the result, and tells them when they can play again.</summary>
-    public async Task CountDownToReplayAsync(float seconds, CancellationToken cancel)
+    public Task CountDownToReplayAsync(float seconds, CancellationToken cancel)
     {
         PauseRounds(cancel);
+        return CountDownAsync(Game.Party.IsOwner ? "party_owner_replay_in" : "party_replay_in", seconds, cancel);
+    }
+
+    /// <summary>By the wall clock, which is the same on all devices: the clock of a slow one lags behind.</summary>
+    private async Task CountDownAsync(string label, float seconds, CancellationToken cancel)
+    {
         using var note = _ownersMove.ShowUntilDisposed();
         var end = App.Time.Real + seconds;
         while (App.Time.Real < end)
         {
-            _ownersMoveText.LocalizeFormatted(Game.Party.IsOwner ? "party_owner_replay_in" : "party_replay_in", Math.Ceiling(end - App.Time.Real));
+            _ownersMoveText.LocalizeFormatted(label, Math.Ceiling(end - App.Time.Real));
             await App.Frame.Delay(1, cancel, Clock.Real);
         }
     }

@@ -86,6 +86,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
         : Game.Phase == Vote && !Game.HasVoted ? _wordList
         : null;
 
+    /// <summary>While the words are made up. Later they take this room.</summary>
+    protected override float? ControlsHeight => Game.Phase == EntryWord && _openPhase == EntryWord ? 176 : null;
+
     private Status Status => Game.NowStatus;
 
     /// <summary>In the language of the game's texts.</summary>
@@ -165,6 +168,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
             await IntroduceAsync(phase, cancel);
         _openPhase = phase;
         Draw();
+        PlaceChat();
         FocusWord();
         if (phase == Ranking)
             Celebrate(cancel);

@@ -34,7 +34,7 @@ public class TextTests
     }
 
     [Theory]
-    [InlineData("あいうえおか", "あいうえ|おか")]
+    [InlineData("あいうえおか", "あいう|えおか")] // no line has only the last two letters
     [InlineData("あいうえ、お", "あいう|え、お")] // no line begins with a comma
     [InlineData("あいうえっと", "あいう|えっと")] // nor with a small kana
     [InlineData("あいう「えお」", "あいう|「えお」")] // and none ends with an opening bracket
@@ -46,6 +46,12 @@ public class TextTests
     [InlineData("あ\nい\r\n", "あ\n|い\r\n|")]
     [InlineData("👨‍👩‍👧‍👦👨‍👩‍👧‍👦👨‍👩‍👧‍👦👨‍👩‍👧‍👦", "👨‍👩‍👧‍👦👨‍👩‍👧‍👦👨‍👩‍👧‍👦|👨‍👩‍👧‍👦")]
     public void Lines_end_where_readers_expect(string text, string lines) => Assert.Equal(lines, LinesOf(text, Lay(text, width: 4 * Size)));
+
+    [Theory]
+    [InlineData("あひるちゃんを贈りました", "あひるちゃんを|贈りました")] // a phrase, not a letter, is left for the last line
+    [InlineData("つぎに呼べるのは15:00からです。", "つぎに呼べるのは|15:00からです。")]
+    [InlineData("みんなでたのしかったですね", "みんなでたのしかった|ですね")] // nor two kana, without a phrase
+    public void Lines_do_not_begin_with_endings(string text, string lines) => Assert.Equal(lines, LinesOf(text, Lay(text, width: 11 * Size)));
 
     [Theory]
     [InlineData("保存せずにルックを切り替えますか？", "保存せずにルックを|切り替えますか？")]
@@ -92,7 +98,7 @@ public class TextTests
     [Fact]
     public void A_box_drops_the_lines_that_it_cannot_hold()
     {
-        var layout = Lay("あいうえおかきく", Format with { Overflow = TextOverflow.Cut, LineHeight = 1.5f }, 3 * Size, 30);
+        var layout = Lay("あいうえおかきくけこ", Format with { Overflow = TextOverflow.Cut, LineHeight = 1.5f }, 3 * Size, 30);
 
         Assert.Equal((2, 6), (layout.Lines.Length, layout.Fitting));
         Assert.Equal(30, layout.Size.Y);

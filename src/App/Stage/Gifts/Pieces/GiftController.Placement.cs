@@ -42,6 +42,13 @@ public sealed partial class GiftController
     /// <summary>Right below the chin, where the comments don't reach.</summary>
     private const float CardBelowHead = 0.18f;
 
+    /// <summary>With its frame and its badge.</summary>
+    private static readonly Vector2 CardSize = new(0.46f, 0.2f);
+
+    /// <summary>How far from the head towards the camera it is in a world.</summary>
+    private const float CardBeforeHead = 0.5f;
+    private const float ChinBelowHead = 0.05f;
+
     /// <summary>The height of the table, which belongs to people who stand.</summary>
     private const float CloudBelowChest = 0.08f;
 
@@ -51,6 +58,7 @@ public sealed partial class GiftController
     private Quaternion _virtualAvatarStageRotation = Quaternion.Identity;
     private float? _stopYPosition;
     private int _nowCount = -1;
+    private bool _isHeldBeforeChest;
 
     public int SpawnPositionStatus { get; private set; } = -1;
 
@@ -125,8 +133,9 @@ public sealed partial class GiftController
         // Some avatars are a head taller than others.
         if (IsToBeRead && FindBone("Head") is { } face)
             Owner.Position = Owner.Position with { Y = face.Position.Y - CardBelowHead };
-        if (isWorldMode && code == MobileGiftType.CardGroup)
-            MakeReadable();
+        _isHeldBeforeChest = isWorldMode && IsToBeRead;
+        if (_isHeldBeforeChest)
+            HoldBeforeChest();
         if (isWorldMode && _ownCloud != null)
             PutOnCloud(_ownCloud);
         if (code == MobileGiftType.BackGroupStand)
@@ -189,15 +198,31 @@ public sealed partial class GiftController
             Owner.Position = Owner.Position with { Y = chest.Position.Y - CloudBelowChest };
     }
 
-    /// <summary>Enlarges a card that is far from the camera. It grows downwards, so that it does not hide the face.</summary>
-    private void MakeReadable()
+    /// <summary>
+    /// In a world every device has its own camera. Each holds the card before the chest of whom it asks: large enough to be read, below the chin as
+    /// seen from there, and within the picture.
+    /// </summary>
+    private void HoldBeforeChest()
     {
-        if (_mainCameraService.GetMainCamera() is not { } camera)
+        if (FindBone("Head") is not { } head || _mainCameraService.GetMainCamera() is not { } camera)
             return;
-        const float Drop = 0.05f;
-        var scale = Math.Clamp(Vector3.Distance(camera.Owner.Position, Owner.Position) / ReadableDistance, 1, MaxCardScale);
-        Owner.LocalScale *= scale;
-        Owner.LocalPosition -= Vector3.UnitY * Drop * (scale - 1);
+        var eye = camera.Owner.Position;
+        var toEye = (eye - head.Position) with { Y = 0 };
+        var distance = toEye.Length();
+        if (distance <= CardBeforeHead)
+            return;
+        var position = head.Position + toEye * (CardBeforeHead / distance);
+        var scale = Math.Clamp(Vector3.Distance(eye, position) / ReadableDistance, 1, MaxCardScale);
+        var chin = head.Position.Y - ChinBelowHead;
+        position.Y = eye.Y + (chin - eye.Y) * (1 - CardBeforeHead / distance) - scale * CardSize.Y / 2;
+        var halfWidth = Vector3.Cross(Vector3.UnitY, toEye / distance) * (scale * CardSize.X / 2);
+        var middle = camera.ToScreen(position).X;
+        var half = camera.ToScreen(position + halfWidth).X - middle;
+        var margin = Math.Min(Math.Abs(half), camera.PixelSize.X / 2);
+        position += halfWidth * ((Math.Clamp(middle, margin, camera.PixelSize.X - margin) - middle) / half);
+        Owner.Position = position;
+        Owner.Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(toEye.X, toEye.Z));
+        Owner.LocalScale = new Vector3(scale);
     }
 
     private SceneObject? FindBone(string name) => Target == null ? null : Target.CharacterView.GetTransform(name);

@@ -147,6 +147,8 @@ public sealed partial class GiftController : Component
         UpdateLayer();
         if (IsViewer)
             Follow();
+        if (_isHeldBeforeChest)
+            HoldBeforeChest();
         LifeTime -= App.Time.Delta;
         ElapsedTime += App.Time.Delta;
     }

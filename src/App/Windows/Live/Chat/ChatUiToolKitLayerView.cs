@@ -34,6 +34,9 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private static readonly (float Top, float Height) WorldBand = (102, 130);
 
+    /// <summary>Where the faces of a game's players end, as a part of the window's height from below.</summary>
+    private const float BelowFaces = 0.43f;
+
     /// <summary>In the room, where it is between the stick and the people.</summary>
     private static readonly (float Bottom, float Height) RoomBand = (AboveStick, 66);
 
@@ -144,6 +147,22 @@ public sealed class ChatUiToolKitLayerView : Component
                 cell.SetIsSpeech(false);
             _speech.Clear();
             ShowSkipped();
+            PlaceLines();
+        }
+    }
+
+    /// <summary>
+    /// How high the controls of a game reach while it leaves its players' bodies free for the chat. Null while the chat has only the band above the
+    /// game.
+    /// </summary>
+    public float? GameControlsHeight
+    {
+        get;
+        set
+        {
+            if (value == field)
+                return;
+            field = value;
             PlaceLines();
         }
     }
@@ -364,10 +383,12 @@ public sealed class ChatUiToolKitLayerView : Component
         _commentScroll.SetClass("LowBand", _isLowBand);
         _commentScroll.SetClass("WithoutOld", _isLowBand || _mode == ChatUIType.TopMode);
         _commentScroll.SetClass("WalkingBand", !_isBesideScene && _mode == ChatUIType.WorldMode);
-        _showsWholeLines = _isLowBand || height <= MinHeight;
+        var isBelowFaces = _isLowBand && _mode == ChatUIType.TopMode && GameControlsHeight is not null;
+        _showsWholeLines = (_isLowBand && !isBelowFaces) || height <= MinHeight;
         _mask.SoftTop = _showsWholeLines ? 0 : _softTop;
         _culledAt = default;
-        _jumpToLatestButton.Owner.Rect.Position = new Vector2(right, below + JumpMargin);
+        // The button that hides the comments stands beside the band above the game only.
+        _jumpToLatestButton.Owner.Rect.Position = new Vector2(isBelowFaces ? 0 : right, below + JumpMargin);
     }
 
     /// <summary>The distance of the comments' lower edge from that of the window, and their height.</summary>
@@ -389,6 +410,8 @@ public sealed class ChatUiToolKitLayerView : Component
             var bottom = _aboveField + _heightBelow;
             return (bottom, Math.Max(MinHeight, Owner.Rect.Position.Y + Owner.Rect.SizeDelta.Y - bottom));
         }
+        if (_mode == ChatUIType.TopMode && GameControlsHeight is { } controls)
+            return (controls, windowHeight * BelowFaces - controls);
         var (top, height) =
             _mode == ChatUIType.WorldMode ? WorldBand
             : Speaker is null ? GameBand
