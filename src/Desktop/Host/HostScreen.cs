@@ -58,8 +58,10 @@ internal abstract class HostScreen : HostHandler
         backKey.Presses.Subscribe(_ => Back()).AddTo(this);
         if (_backButton != null)
             On(_backButton, Back);
-        if (_veil != null)
-            _veil.On(PointerAction.Click).Subscribe(_ => Back()).AddTo(this);
+        if (_veil == null)
+            return;
+        _veil.On(PointerAction.Click).Subscribe(_ => Back()).AddTo(this);
+        _veil.On(PointerAction.Press).Where(_ => _veil.Get<Image>() is { Alpha: 0 }).Subscribe(press => App.Ui.PassOn(press, MakeWay)).AddTo(this);
     }
 
     /// <summary>Ignores clicks while the screen fades out, so that a double tap acts once.</summary>
@@ -67,6 +69,13 @@ internal abstract class HostScreen : HostHandler
 
     /// <inheritdoc cref="On(Button, Action)"/>
     protected void On(Button button, Func<Task> handle) => On(button, () => handle().Forget());
+
+    /// <summary>What isn't dimmed answers at once, while the screen still fades out.</summary>
+    private void MakeWay()
+    {
+        Back();
+        Owner.Require<CanvasGroup>().TakesTouches = IsShown;
+    }
 
     private Tween Fade(float alpha, float seconds)
     {

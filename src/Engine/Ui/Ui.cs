@@ -48,6 +48,12 @@ public sealed class Ui
     /// <summary>Sends the event to the listeners of exactly this object; false when it has none.</summary>
     public bool Send(SceneObject target, PointerEvent pointer) => PointerDispatcher.Send(target, pointer);
 
+    /// <summary>
+    /// For the clear area around something that is open. If the press was aimed at an element behind that area, <paramref name="makeWay"/> closes
+    /// what is open, and the element gets the press. Otherwise nothing happens.
+    /// </summary>
+    public void PassOn(in PointerEvent press, Action makeWay) => Pointers.PassOn(press, makeWay);
+
     /// <summary>The element that receives keys and typed text, or null.</summary>
     public SceneObject? Focus
     {

@@ -66,6 +66,26 @@ public class PointerTests
         }
     }
 
+    [Theory]
+    [InlineData(50, true, 1)]
+    [InlineData(150, false, 0)] // beside the button
+    public void A_click_beside_something_open_closes_it_and_reaches_the_button_behind(float x, bool isClosedByPress, int expected)
+    {
+        using var app = TestApp.Start();
+        var canvas = Elements.Canvas();
+        var button = Elements.Target("Button", canvas, 0, 0, 100, 100);
+        var clicks = Elements.Count(button, PointerAction.Click);
+        var around = Elements.Target("Around", canvas, 0, 0, 200, 200);
+        var closing = Elements.Count(around, PointerAction.Click);
+        around.On(PointerAction.Press).Subscribe(press => App.Ui.PassOn(press, () => around.Active = false));
+        app.Frames();
+
+        app.Tap(new Vector2(x, 50));
+        Assert.Equal(isClosedByPress, !around.Active);
+        Assert.Equal(expected, clicks());
+        Assert.Equal(1 - expected, closing());
+    }
+
     [Fact]
     public void The_mouse_pointer_shows_what_a_press_would_do()
     {

@@ -64,6 +64,19 @@ internal sealed class Pointers(HitTest hitTest)
         return hit != null;
     }
 
+    /// <inheritdoc cref="Ui.PassOn"/>
+    public void PassOn(in PointerEvent press, Action makeWay)
+    {
+        if (!IsForSomethingBehind(press))
+            return;
+        makeWay();
+        if (ReferenceEquals(HitAt(press.Position), press.Hit))
+            // It makes way later. The click must not ask for that again.
+            CancelClick(press.PointerId);
+        else
+            Down(press.PointerId, press.Position, PressRepeat.None);
+    }
+
     public void Move(int id, Vector2 position)
     {
         var finger = FingerOf(id);
@@ -147,6 +160,17 @@ internal sealed class Pointers(HitTest hitTest)
         finger.HasPressedControl
         && App.Time.UnscaledNow - finger.OverSince < SecondsToNotice
         && (ControlOn(clicked) == null || finger.LastHits.Contains(hit!));
+
+    /// <summary>Whether something behind the front element handles the press or its click. What fills the screen would only close something else.</summary>
+    private bool IsForSomethingBehind(in PointerEvent press)
+    {
+        HitAt(press.Position);
+        if (_hits.Count < 2)
+            return false;
+        var handler =
+            PointerDispatcher.HandlerOf(_hits[1], press with { Action = PointerAction.Click }) ?? PointerDispatcher.HandlerOf(_hits[1], press);
+        return handler != null && !HitTest.FillsScreen(handler);
+    }
 
     private static Control? ControlOn(SceneObject? target) => target == null ? null : target.Get<Control>();
 
