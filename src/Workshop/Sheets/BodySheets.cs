@@ -13,9 +13,10 @@ internal static class BodySheets
         var project = ProjectFolder.Find(AppContext.BaseDirectory)!;
         var clothes = ClothesSheets.Kinds(project).Where(IsWanted).ToList();
         var stage = StageSheets.Names.Where(IsWanted).ToList();
+        var hasStamps = IsWanted(StampSheets.Name);
         var build = new ContentBuild(project, Generators.Of(project));
         // The program on whose stage they stand reads only whole builds.
-        var faults = stage.Count > 0 ? build.Run(Console.WriteLine) : build.RunWithoutPhotographs(Console.WriteLine);
+        var faults = stage.Count > 0 || hasStamps ? build.Run(Console.WriteLine) : build.RunWithoutPhotographs(Console.WriteLine);
         foreach (var fault in faults)
             Console.Error.WriteLine(fault);
         if (faults.Count > 0)
@@ -30,6 +31,8 @@ internal static class BodySheets
             FaceSheet.Save(project, folder);
         if (stage.Count > 0)
             StageSheets.Save(project, stage, folder);
+        if (hasStamps)
+            StampSheets.Save(project, folder);
         return 0;
 
         bool IsWanted(string name) => words.Count == 0 || words.Any(word => name.Contains(word, StringComparison.OrdinalIgnoreCase));

@@ -46,7 +46,7 @@ internal sealed class Motion
         );
         motion.Rate = (int?)root.Attribute("rate") ?? 10;
         motion.Follows = root.Attribute("follows")?.Value;
-        motion.Add(folder, mirrored ? OtherSide(root) : root);
+        motion.Add(folder, root, mirrored);
         return motion;
     }
 
@@ -70,10 +70,12 @@ internal sealed class Motion
     private static Matrix4x4 Turn(Vector3 angles) =>
         Matrix4x4.CreateRotationX(angles.X) * Matrix4x4.CreateRotationY(angles.Y) * Matrix4x4.CreateRotationZ(angles.Z);
 
-    private void Add(string folder, XElement root)
+    private void Add(string folder, XElement root, bool mirrored)
     {
         if (root.Attribute("over")?.Value is { } below)
-            Add(folder, XElement.Load(Path.Combine(folder, below + ".xml")));
+            Add(folder, XElement.Load(Path.Combine(folder, below + ".xml")), mirrored);
+        if (mirrored)
+            root = OtherSide(root);
         foreach (var element in root.Elements("Reach"))
         {
             var hand = element.Attribute("hand")!.Value;

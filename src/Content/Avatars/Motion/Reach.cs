@@ -5,9 +5,20 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// Where a hand goes: centimetres from the middle of the shoulders, to the character's left, up and forwards. It points its
-/// fingers and shows its palm in the given directions. It sets out at "start", is there between "from" and "to", and back at "end".
+/// fingers and shows its palm in the given directions, and the elbow bends towards a third one. It sets out at "start", is there between "from"
+/// and "to", and back at "end".
 /// </summary>
-internal sealed record Reach(string Side, MotionTrack Place, MotionTrack Fingers, MotionTrack Palm, float Start, float From, float To, float End)
+internal sealed record Reach(
+    string Side,
+    MotionTrack Place,
+    MotionTrack Fingers,
+    MotionTrack Palm,
+    MotionTrack Elbow,
+    float Start,
+    float From,
+    float To,
+    float End
+)
 {
     /// <summary>Whether the fingers are straight, as for a wave. Else they stay as the motion bends them.</summary>
     public bool IsOpen { get; private init; }
@@ -19,6 +30,8 @@ internal sealed record Reach(string Side, MotionTrack Place, MotionTrack Fingers
             Track("keys"),
             Track("fingers"),
             Track("palm"),
+            // Down, and a little away from the body.
+            Track("elbow", side == "Left" ? "0.7,-1,-0.35" : "-0.7,-1,-0.35"),
             Number("start", 0),
             Number("from", 0),
             Number("to", length),
@@ -31,7 +44,7 @@ internal sealed record Reach(string Side, MotionTrack Place, MotionTrack Fingers
         float Number(string name, float fallback) =>
             element.Attribute(name) is { } given ? float.Parse(given.Value, CultureInfo.InvariantCulture) : fallback;
 
-        MotionTrack Track(string name) => MotionTrack.Read(element.Attribute(name)!.Value, null);
+        MotionTrack Track(string name, string? fallback = null) => MotionTrack.Read(element.Attribute(name)?.Value ?? fallback!, null);
     }
 
     public bool Opens(string bone) => IsOpen && bone.StartsWith(Side + "Hand", StringComparison.Ordinal) && bone.Length > Side.Length + "Hand".Length;
@@ -47,7 +60,7 @@ internal sealed record Reach(string Side, MotionTrack Place, MotionTrack Fingers
         var length = Math.Clamp(offset.Length(), MathF.Abs(upper - lower) + .01f, (upper + lower) * .999f);
         var aim = Vector3.Normalize(offset);
         var along = (length * length + upper * upper - lower * lower) / (2 * length);
-        var elbowSide = Rejected(new Vector3(side * .7f, -1, -.35f), aim);
+        var elbowSide = Rejected(Elbow.At(time), aim);
         var elbow = aim * along + elbowSide * MathF.Sqrt(MathF.Max(0, upper * upper - along * along));
         var first = Vector3.Normalize(elbow);
         var second = Vector3.Normalize(aim * length - elbow);

@@ -27,7 +27,8 @@ public sealed partial class GiftManager
 
     private bool IsCollab => _liveService.CollabAvailable.Value;
 
-    private AvatarModerator HostAvatar =>
+    /// <summary>That of the live's owner, on every device.</summary>
+    public AvatarModerator HostAvatar =>
         (GetHostPumloId() is { Length: > 0 } host ? _avatarManagerService.FindAvatar(host) : null) ?? GetDefaultHostAvatar();
 
     /// <summary>

@@ -79,15 +79,15 @@ public sealed partial class GiftManager : Component
 
     public bool IsPause { get; private set; }
 
-    /// <summary>The space that is taken by the gifts that lie on the table, or are about to. Null if there are none.</summary>
+    /// <summary>
+    /// The space that is taken by the gifts that lie on the table, or are about to; in worlds, by those that are held instead. Null if there are none.
+    /// </summary>
     public (Vector3 Min, Vector3 Max)? FindGiftsOnTable()
     {
         (Vector3 Min, Vector3 Max)? space = null;
-        if (_isWorldMode)
-            return space;
         foreach (var (_, box) in _box)
         foreach (var gift in box.Now)
-            if (gift != null && gift.Running && gift.RestsOnTable)
+            if (gift != null && gift.Running && IsOnTable(gift))
             {
                 var position = gift.Owner.Position;
                 space = space is var (min, max) ? (Vector3.Min(min, position), Vector3.Max(max, position)) : (position, position);
@@ -225,6 +225,9 @@ public sealed partial class GiftManager : Component
     }
 
     protected override void OnCreate() => _giftManagerService.Register(this);
+
+    private bool IsOnTable(GiftController gift) =>
+        gift.RestsOnTable && (!_isWorldMode || (gift.Status.Gift.FallsOnHead && gift.Owner.Position.Y <= GetRigidbodyStopYPosition()));
 
     protected override void OnDestroy()
     {

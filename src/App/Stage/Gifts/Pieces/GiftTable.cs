@@ -1,6 +1,9 @@
 namespace Tesmira.Features;
 
-/// <summary>The surface on which falling gifts pile up. A cloud as wide as they need keeps them from lying on thin air.</summary>
+/// <summary>
+/// The surface on which falling gifts pile up. A cloud as wide as they need keeps them from lying on thin air, also in worlds, where they are held
+/// before the owner's chest.
+/// </summary>
 public sealed class GiftTable : Component
 {
     /// <summary>The cloud's width at full size.</summary>
@@ -8,6 +11,12 @@ public sealed class GiftTable : Component
 
     /// <summary>How far it reaches beyond the middle of the outermost gifts.</summary>
     private const float Margin = 0.16f;
+
+    /// <summary>From its origin to the middle of its depth.</summary>
+    private const float CloudDepth = 0.33f;
+
+    /// <summary>From the middle of a gift to its lower end.</summary>
+    private const float GiftRadius = 0.05f;
 
     private const float SecondsToFit = 0.4f;
     private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.1);
@@ -50,6 +59,12 @@ public sealed class GiftTable : Component
         var middle = Vector3.Transform((min + max) / 2, Owner.WorldToLocal);
         // At full size it reaches from the avatar to the front of the table.
         var position = new Vector3(middle.X, 0, middle.Z * (1 - scale));
+        if (_giftManager.IsRigidbodyStopYPositionAvailable)
+        {
+            cloud.Rotation = _giftManager.HostAvatar.Owner.Rotation;
+            var below = ((min + max) / 2) with { Y = min.Y - GiftRadius };
+            position = Vector3.Transform(below - CloudDepth * scale * cloud.Forward, Owner.WorldToLocal);
+        }
         cloud.MoveTo(position, isNew ? 0 : SecondsToFit);
         cloud.ScaleTo(new Vector3(scale), SecondsToFit);
     }
