@@ -86,8 +86,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
         : Game.Phase == Vote && !Game.HasVoted ? _wordList
         : null;
 
-    /// <summary>While the words are made up. Later they take this room.</summary>
-    protected override float? ControlsHeight => Game.Phase == EntryWord && _openPhase == EntryWord ? 176 : null;
+    /// <summary>The field for one's word is as high as two words. More of them take the room of the chat.</summary>
+    protected override float? ControlsHeight =>
+        Game.Phase == _openPhase && (_openPhase == EntryWord || (_openPhase is Debate or Vote && Party.OnStage.Count <= 2)) ? 176 : null;
 
     private Status Status => Game.NowStatus;
 
