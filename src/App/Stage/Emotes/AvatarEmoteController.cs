@@ -122,10 +122,6 @@ public sealed class AvatarEmoteController : Component
         _closetService.PlayAvatarEmote.Where(_ => Owner.Active).Subscribe(emote => PlayAsync(emote).Forget()).AddTo(this);
         _longPress.Pressed.Subscribe(Open).AddTo(this);
         _holisticService.ShouldHandTracking.Subscribe(should => _eventLogger.Log(EventLogs.HandTrackingToggle, should)).AddTo(this);
-        _holisticService
-            .CanEnableHandTracking.CombineLatest(_holisticService.ShouldHandTracking, static (can, should) => (can, should))
-            .Subscribe(hands => _avatarEmoteCircle.SetHandTrackingMode(hands.can, hands.should))
-            .AddTo(this);
         _longPress.Held.Subscribe(Follow).AddTo(this);
         _avatarGesture
             .RawScreenTapEvent.Where(_ => IsActiveAvatarEmoteCircle)
@@ -143,6 +139,11 @@ public sealed class AvatarEmoteController : Component
     {
         if (_overrideRect?.OnScreen().Contains(pixels) == false)
             return;
+        // A camera may have been plugged in or out meanwhile.
+        _avatarEmoteCircle.SetHandTrackingMode(
+            _holisticService.CanEnableHandTracking.CurrentValue && App.CameraDevices.All.Count > 0,
+            _holisticService.ShouldHandTracking.Value
+        );
         _avatarEmoteCircle.ShowGestureCircle(pixels);
         _onLongPressed.OnNext(_avatarEmoteCircle.Owner.Rect.Position);
     }

@@ -62,7 +62,7 @@ internal sealed class PhotoSaver : HostHandler
         try
         {
             if (await TrySaveAsync(Label.HostEntryPortrait, await RetryAsync(FetchIconAsync, Lifetime)) is not null)
-                Host.ShowDoneToast(Album.SavedNote);
+                Host.ShowDoneToast(Album.NoteOf(Label.HostPortraitSaved));
         }
         catch (HttpRequestException error)
         {

@@ -6,7 +6,7 @@ namespace Tesmira.Desktop;
 /// <summary>Fetches from the servers the stamps or mini avatars that the view has just made, shows them, and saves them in the album.</summary>
 internal sealed class StampSheet : HostScreen
 {
-    private readonly List<(string Name, ImageTexture Picture)> _stamps = [];
+    private readonly List<ImageTexture> _stamps = [];
 
     [Authored]
     private readonly TextGraphic _title;
@@ -22,6 +22,7 @@ internal sealed class StampSheet : HostScreen
     private readonly Button _saveAllButton;
 
     private readonly List<SceneObject> _cells = [];
+    private string _titleLabel = "";
 
     public override void Install()
     {
@@ -31,12 +32,8 @@ internal sealed class StampSheet : HostScreen
             _ =>
                 Host.LaunchOption.Type switch
                 {
-                    "AvatarStamp" => OpenAsync(Label.HostEntryStamps, "new-stamps", static image => $"Stamp {image.Name}"),
-                    "MiniAvatar" => OpenAsync(
-                        Label.HostEntryMiniAvatar,
-                        "new-mini-avatars",
-                        static image => $"Mini avatar {image.Look + 1} {image.Name}"
-                    ),
+                    "AvatarStamp" => OpenAsync(Label.HostEntryStamps, "new-stamps"),
+                    "MiniAvatar" => OpenAsync(Label.HostEntryMiniAvatar, "new-mini-avatars"),
                     _ => Task.CompletedTask,
                 }
         );
@@ -45,7 +42,7 @@ internal sealed class StampSheet : HostScreen
 
     protected override void OnDisable() => Clear();
 
-    private async Task OpenAsync(string titleLabel, string route, Func<Image, string> nameOf)
+    private async Task OpenAsync(string titleLabel, string route)
     {
         var path = $"users/{Host.PumloId}/{route}";
         var moves = Host.NavigationCount;
@@ -56,7 +53,7 @@ internal sealed class StampSheet : HostScreen
             // If the user has gone elsewhere, they see these images with the next ones.
             if (images.Length == 0 || Host.NavigationCount != moves)
                 return;
-            Show(titleLabel, images, nameOf);
+            Show(titleLabel, images);
             isShown = true;
             await Host.Servers.PostAsync($"{path}/shown", new { }, Lifetime);
         }
@@ -70,9 +67,10 @@ internal sealed class StampSheet : HostScreen
         }
     }
 
-    private void Show(string titleLabel, Image[] images, Func<Image, string> nameOf)
+    private void Show(string titleLabel, Image[] images)
     {
         Clear();
+        _titleLabel = titleLabel;
         foreach (var image in images)
         {
             var picture = Join(image.Layers);
@@ -80,10 +78,10 @@ internal sealed class StampSheet : HostScreen
             cell.Texture = picture;
             cell.Owner.Name = image.Name + "Stamp";
             cell.Owner.Active = true;
-            _stamps.Add((nameOf(image), picture));
+            _stamps.Add(picture);
             _cells.Add(cell.Owner);
         }
-        var first = _stamps[0].Picture;
+        var first = _stamps[0];
         _grid.CellSize = _grid.CellSize with { Y = _grid.CellSize.X * first.Height / first.Width };
         _title.Text = Localizer.GetString(titleLabel);
         Show();
@@ -105,7 +103,8 @@ internal sealed class StampSheet : HostScreen
 
     private async Task SaveAllAsync()
     {
-        foreach (var (name, picture) in _stamps.ToArray())
+        var name = Album.Dated(_titleLabel);
+        foreach (var picture in _stamps.ToArray())
             if (await Album.TrySaveAsync(Album.OfUser.SaveAsync(name, picture.Encode(ImageFormat.Png))) is null)
                 return;
         Host.ShowDoneToast(Album.SavedNote);
@@ -115,11 +114,11 @@ internal sealed class StampSheet : HostScreen
     private void Clear()
     {
         _cells.ForEach(static cell => cell.Destroy());
-        _stamps.ForEach(static stamp => stamp.Picture.Destroy());
+        _stamps.ForEach(static stamp => stamp.Destroy());
         _cells.Clear();
         _stamps.Clear();
     }
 
     /// <param name="Layers">Files, from back to front.</param>
-    private sealed record Image(string Name, int Look, byte[][] Layers);
+    private sealed record Image(string Name, byte[][] Layers);
 }

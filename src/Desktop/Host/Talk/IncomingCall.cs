@@ -19,16 +19,21 @@ internal sealed class IncomingCall : HostScreen
     [Authored]
     private readonly Button _joinCallButton;
 
-    /// <summary>The calls that have rung, or that the user has seen in the list.</summary>
+    /// <summary>The calls that have rung, or that the user has answered in the list.</summary>
     private readonly HashSet<int> _noticed = [];
 
     /// <summary>The calls that the user was told of while on air. They ring afterwards.</summary>
     private readonly HashSet<int> _announced = [];
+
+    private readonly HashSet<string> _missed = [];
+
+    /// <summary>The talks whose call hasn't rung yet, because the user was busy.</summary>
+    private OpenTalk[] _waiting = [];
     private string _vosselId = "";
     private int _rings;
 
     /// <summary>Who has called in vain since the user last saw the talks; empty if nobody has.</summary>
-    public string Missed { get; private set; } = "";
+    public string Missed => string.Join(", ", _missed);
 
     private static TalkSheet Talks => Host.Get<TalkSheet>();
 
@@ -53,9 +58,10 @@ internal sealed class IncomingCall : HostScreen
 
     private void Ring(OpenTalk[] talks)
     {
+        if (Host.Get<TalkScreen>().IsTalking)
+            Notice(talks);
+        RememberEnded(talks);
         var seesTalks = Talks.IsShown || Host.Get<TalkScreen>().IsTalking;
-        if (seesTalks)
-            _noticed.UnionWith(talks.Select(static talk => talk.Call));
         if (IsShown && (_rings == MaxRings || IsBusy || seesTalks || !talks.Any(talk => talk.VosselId == _vosselId)))
         {
             Hide();
@@ -64,6 +70,7 @@ internal sealed class IncomingCall : HostScreen
         }
         else if (
             !IsShown
+            && !seesTalks
             && !IsBusy
             && !Interruption.IsBusy
             && !Interruption.IsWriting
@@ -74,14 +81,27 @@ internal sealed class IncomingCall : HostScreen
             Announce(talks);
         if (!IsShown)
             return;
+        Show(); // in front again, since the results of a live open after the call that has waited for its end
         _rings++;
         PlayRingAsync().Forget();
     }
 
-    /// <summary>Marks the tile of the talks until the user has seen who called.</summary>
-    private void Remember(string missed)
+    /// <summary>These calls needn't ring any more.</summary>
+    public void Notice(IEnumerable<OpenTalk> talks) => _noticed.UnionWith(talks.Select(static talk => talk.Call));
+
+    /// <summary>A talk that has ended before its call could ring is a missed call.</summary>
+    private void RememberEnded(OpenTalk[] talks)
     {
-        Missed = missed;
+        var ended = _waiting.Where(talk => !_noticed.Contains(talk.Call) && !talks.Any(other => other.VosselId == talk.VosselId)).ToArray();
+        _waiting = [.. talks.Where(talk => !_noticed.Contains(talk.Call))];
+        foreach (var talk in ended)
+            Remember(talk.Names);
+    }
+
+    /// <summary>Marks the tile of the talks until the user has seen who called.</summary>
+    private void Remember(string names)
+    {
+        _missed.Add(names);
         Host.Get<FrontPage>().Fill();
     }
 
@@ -89,8 +109,9 @@ internal sealed class IncomingCall : HostScreen
     public string TakeMissed()
     {
         var missed = Missed;
+        _missed.Clear();
         if (missed != "")
-            Remember("");
+            Host.Get<FrontPage>().Fill();
         return missed;
     }
 

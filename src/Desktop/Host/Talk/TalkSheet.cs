@@ -82,6 +82,7 @@ internal sealed class TalkSheet : RowSheet
     /// <param name="vosselId">Null opens a new talk.</param>
     private async Task EnterAsync(string? vosselId, bool isEmulated = false)
     {
+        Calls.Notice(_talks);
         Hide();
         if (!isEmulated && !Host.Get<MicrophoneQuestion>().IsAnswered)
             await Host.Get<MicrophoneQuestion>().AskAsync(Lifetime);

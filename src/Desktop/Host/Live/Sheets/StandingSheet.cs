@@ -1,8 +1,12 @@
+using System.Net.Http;
+
 namespace Tesmira.Desktop;
 
 /// <summary>The pages behind the overlay's badges: the score of the day, the ranking of the week, the missions.</summary>
 internal sealed class StandingSheet : RowSheet
 {
+    private const float SecondsBetweenPolls = 2;
+
     public override void Install()
     {
         On("RankDetails", "Open", _ => TryAsync(ShowScoreAsync()));
@@ -10,7 +14,15 @@ internal sealed class StandingSheet : RowSheet
         On("Missions", "Open", _ => TryAsync(ShowMissionsAsync()));
     }
 
-    private Task<Standing> FetchAsync() => Host.AwaitWithSpinnerAsync(CallAsync<Standing>("v1/live/standing", new { }));
+    /// <summary>For a page that takes the place of the one before, which is no longer kept up to date.</summary>
+    private async Task<Standing> FetchAsync()
+    {
+        var standing = await Host.AwaitWithSpinnerAsync(CallStandingAsync());
+        this.AcquireExclusiveToken();
+        return standing;
+    }
+
+    private Task<Standing> CallStandingAsync() => CallAsync<Standing>("v1/live/standing", new { });
 
     private async Task ShowScoreAsync()
     {
@@ -33,6 +45,40 @@ internal sealed class StandingSheet : RowSheet
     private async Task ShowMissionsAsync()
     {
         var missions = (await FetchAsync()).Missions;
+        ShowMissions(missions);
+        FollowMissionsAsync(missions, this.AcquireExclusiveToken()).Forget();
+    }
+
+    /// <summary>Viewers and likes come while the page is open.</summary>
+    private async Task FollowMissionsAsync(Mission[] shown, CancellationToken cancel)
+    {
+        while (IsShown)
+        {
+            await App.Frame.Delay(SecondsBetweenPolls, cancel, Clock.Real);
+            var missions = await FetchMissionsAsync() ?? shown;
+            if (cancel.IsCancellationRequested || !IsShown)
+                return;
+            if (!missions.SequenceEqual(shown))
+                ShowMissions(missions);
+            shown = missions;
+        }
+    }
+
+    /// <summary>Null if the servers don't answer. The next refresh tries again.</summary>
+    private async Task<Mission[]?> FetchMissionsAsync()
+    {
+        try
+        {
+            return (await CallStandingAsync()).Missions;
+        }
+        catch (HttpRequestException)
+        {
+            return null;
+        }
+    }
+
+    private void ShowMissions(Mission[] missions)
+    {
         Open(Text(Label.CommonMission), Text(Label.HostMissionsRule));
         foreach (var mission in missions)
         {

@@ -34,7 +34,7 @@ internal sealed class ViewerProfile : RowSheet
         Hide();
         var question = Localizer.GetFormattedString(Label.ProfileConfirmBlock, name);
         var dialogs = MainInstaller.View.Resolve<DialogFactory>();
-        return dialogs.ConfirmAsync(question, Label.ProfileBlock, Label.CommonCancel, Lifetime, ButtonHighlight.Right);
+        return dialogs.ConfirmAsync(question, Text(Label.HostBlockNote), Label.ProfileBlock, Label.CommonCancel, Lifetime, ButtonHighlight.Right);
     }
 
     private async Task ShowAsync(HostEvent viewEvent)
