@@ -52,14 +52,14 @@ internal sealed class StampArt(ProjectFolder project) : IDisposable
             Pattern(canvas, row["pattern"], paint);
         });
 
-    /// <summary>The body ends at the disc's lower edge; head and hands may leave it.</summary>
+    /// <summary>The body ends at the disc's lower edge; head, hands and elbows may leave it.</summary>
     public byte[] Mask(Row row) =>
         Draw(canvas =>
         {
             using var disc = DiscOf(row);
             using var paint = new SKPaint { IsAntialias = true, Color = SKColors.White };
             canvas.DrawPath(disc, paint);
-            canvas.DrawRect(0, 0, Size, disc.Bounds.MidY + 40, paint);
+            canvas.DrawRect(0, 0, Size, disc.Bounds.MidY + 130, paint);
         });
 
     /// <param name="language">Of its words.</param>

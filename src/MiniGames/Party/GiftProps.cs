@@ -15,8 +15,11 @@ public sealed class GiftProps : Component
 
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
     private readonly Dictionary<int, (ObjectTemplate? Template, AnimationParameter? Motion)> _loaded = [];
-    private readonly List<(int GiftId, AvatarModerator? Wearer, SceneObject Prop)> _props = [];
+    private readonly List<(int GiftId, AvatarModerator? Wearer, SceneObject Prop, AnimationParameter? Motion)> _props = [];
     private readonly List<(int GiftId, string Wearer, string Locator, Vector3 Angles)> _worn = [];
+
+    /// <summary>A hand that is to hold something closes.</summary>
+    private AnimationParameter? _holdMotion;
 
     public GiftManager Gifts => _giftManagerService.GiftManager!;
 
@@ -58,11 +61,10 @@ public sealed class GiftProps : Component
 
     public void Remove(params int[] giftIds)
     {
-        foreach (var (giftId, wearer, prop) in _props)
+        foreach (var (giftId, wearer, prop, motion) in _props)
             if (giftIds.Contains(giftId) && prop != null)
             {
                 prop.Destroy();
-                var motion = _loaded[giftId].Motion;
                 if (wearer != null && motion != null && wearer.Controller.Animation is { } animation)
                     Gifts.TemporaryStopMotion(animation, motion);
             }
@@ -74,6 +76,7 @@ public sealed class GiftProps : Component
 
     protected override void OnCreate()
     {
+        LoadHoldMotionAsync().Forget();
         foreach (var id in _giftIds)
             LoadAsync(id).Forget();
         Observable.Interval(TimeSpan.FromSeconds(0.5)).Subscribe(_ => Dress()).AddTo(this);
@@ -91,6 +94,13 @@ public sealed class GiftProps : Component
         _loaded[giftId] = (await MyResources.LoadGift(giftId, _unLoader, Lifetime), motion);
     }
 
+    private async Task LoadHoldMotionAsync() =>
+        _holdMotion = await MyResources.LoadAssetBundleAsync<AnimationParameter>(
+            $"{MyResources.Root}Parameters/GiftAnimation/Hold.asset",
+            _unLoader,
+            Lifetime
+        );
+
     private void Dress()
     {
         _props.RemoveAll(static prop => prop.Prop == null);
@@ -100,12 +110,12 @@ public sealed class GiftProps : Component
                 FindAvatar(pumloId)?.Get<AvatarModerator>() is not { Controller.Animation: { } animation } wearer
                 || _props.Exists(prop => prop.GiftId == giftId && prop.Wearer == wearer)
                 || wearer.Owner.FindDeep(locator) is not { } anchor
-                || Create(giftId, wearer, anchor) is not { } prop
+                || Create(giftId, wearer, anchor, locator == Bone.AccRightPalm ? _holdMotion : _loaded.GetValueOrDefault(giftId).Motion)
+                    is not { } prop
             )
                 continue;
             prop.LocalAngles = angles;
-            var motion = _loaded[giftId].Motion;
-            if (motion != null)
+            if (_props[^1].Motion is { } motion)
                 Gifts.TemporaryStartMotion(animation, motion);
         }
     }
@@ -122,7 +132,7 @@ public sealed class GiftProps : Component
                 new Sequence().Wait(PoppedSeconds).Append(part.ScaleTo(Vector3.Zero, 0.2f)).BoundTo(part);
     }
 
-    private SceneObject? Create(int giftId, AvatarModerator? wearer, SceneObject parent)
+    private SceneObject? Create(int giftId, AvatarModerator? wearer, SceneObject parent, AnimationParameter? motion = null)
     {
         var template = _loaded.GetValueOrDefault(giftId).Template;
         if (template == null)
@@ -130,7 +140,7 @@ public sealed class GiftProps : Component
         var prop = template.Create(parent);
         // Its controller would let it fall and expire, like a gift that somebody has sent.
         prop.Get<GiftController>()?.DestroyNow();
-        _props.Add((giftId, wearer, prop));
+        _props.Add((giftId, wearer, prop, motion));
         return prop;
     }
 }
