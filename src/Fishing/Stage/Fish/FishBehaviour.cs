@@ -120,7 +120,7 @@ public sealed partial class FishBehaviour : Component
     }
 
     /// <summary>The server moves the fish or takes it away. What players do to it comes with the answers below.</summary>
-    public void SetFishInfoState(FishInfoState state)
+    public void SetFishInfoState(FishInfoState state, FishInfoStateReason reason)
     {
         OnServerMessage();
         var isOnLine = _state is State.PreHit or State.Hit or State.Fight;
@@ -134,6 +134,10 @@ public sealed partial class FishBehaviour : Component
                 break;
             case FishInfoState.Escape when !IsMissed && _state != State.CatchUp && !(isOnLine && _isFightEnd):
                 SetState(isOnLine || _state == State.Pick ? TimeoutState : State.Escape);
+                break;
+            // A friend has landed a rare fish, in which all share: nothing has got away.
+            case FishInfoState.Delete when reason == FishInfoStateReason.Bellwick:
+                SetState(State.CanDelete);
                 break;
             case FishInfoState.Delete:
                 SetState(isOnLine || _state == State.Pick ? TimeoutState : State.CanDelete);

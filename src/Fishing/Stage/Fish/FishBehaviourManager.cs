@@ -123,7 +123,7 @@ public sealed class FishBehaviourManager(
         var info = shadow.Info;
         var fish = shadow.Fish;
         info.CopyFrom(update);
-        fish.SetFishInfoState(info.State);
+        fish.SetFishInfoState(info.State, update.StateReason);
         if (fish.IsSwiming)
             fish.MoveToTargetPosition(CalcFishPosition(info.GoalX, info.GoalZ), info.MovingSpeed);
         if (update.State == FishInfoState.Escape)

@@ -184,6 +184,9 @@ public sealed class VodoAvatarController : Component
         var motions = animator.Owner.Get<TimelineMotion>() ?? animator.Owner.Add<TimelineMotion>();
         motions.Avatars = this;
         motions.PumloId = entry.Avatar.PumloId;
+        // Viewers who come late hear of a motion only when it changes. Until then everybody aboard holds their rod upright.
+        if (Screen != ScreenType.Marina)
+            animator.Trigger(VodoAnimationName.Idle);
         return animator;
     }
 

@@ -24,6 +24,8 @@ public sealed class ScreenTransitionController : Component
     [Authored]
     private readonly SceneObject _loadingIcon;
 
+    private Color _usualColor;
+
     public static ScreenTransitionController Instance => App.Scene.Get<ScreenTransitionController>(inactiveToo: true)!;
 
     public bool IsShowingLoadingIcon => _loadingIcon.Active;
@@ -34,8 +36,10 @@ public sealed class ScreenTransitionController : Component
         private set => _screens.IsDoingSlide = value;
     }
 
-    public async Task FadeOut(float duration)
+    /// <param name="color">The usual colour if null.</param>
+    public async Task FadeOut(float duration, Color? color = null)
     {
+        _fade.Color = (color ?? _usualColor) with { A = _usualColor.A };
         _uiBlockLayer.Active = true;
         await App.Frame.Next(Lifetime);
         await Fade(1, duration);
@@ -75,6 +79,8 @@ public sealed class ScreenTransitionController : Component
     }
 
     public void SetEnableLoadingIcon(bool isEnabled) => _loadingIcon.Active = isEnabled;
+
+    protected override void OnCreate() => _usualColor = _fade.Color;
 
     /// <summary>The wave or the fade may still cover the screen when the other has gone.</summary>
     private void TakeTouchesWhileCovered() => _uiBlockLayer.Active = _slideTransition.CoversScreen || _fade.Alpha > 0;

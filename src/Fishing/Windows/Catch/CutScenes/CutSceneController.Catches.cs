@@ -6,9 +6,14 @@ public sealed partial class CutSceneController
     private const string BoosterTrack = "BossBoosterBadge";
     private const float MaxClosingSeconds = 5;
 
+    /// <summary>The flash at the end of the leap.</summary>
+    private const double FlashAt = 1.9;
+    private const float FlashSeconds = 0.45f;
+    private const float PartyFadeSeconds = 0.3f;
+
     private InGameView? View => viewManager.InGameView;
 
-    /// <summary>Shows the fish leaping out in front of the catcher. At the end a cover hides the screen, until the result opens it.</summary>
+    /// <summary>Shows the fish leaping out in front of the catcher. It ends in a flash, which covers the screen until the result opens it.</summary>
     public async Task PlayFishCatch(string pumloId, string? fishShadowShapeType, CancellationToken ct = default)
     {
         cutSceneUtility.BindObjectsToCatchTimeline(avatars.GetTargetAnimator(pumloId), playerManager.GetPlayerSlotNumSafe(pumloId));
@@ -33,9 +38,11 @@ public sealed partial class CutSceneController
         _isPlayingFishingResult = true;
         try
         {
-            await Play(Timelines.CatchTimeline, ct);
-            // Waits until the cover has closed, because the result opens it right after this.
-            await cover.FadeOut(0);
+            var playing = Play(Timelines.CatchTimeline, ct);
+            await App.Frame.Until(() => !Timelines.CatchTimeline.IsPlaying || Timelines.CatchTimeline.Time >= FlashAt, ct);
+            // The flash stays as the cover, until the result opens it.
+            await cover.FadeOut(FlashSeconds, Color.White);
+            await playing;
         }
         finally
         {
@@ -109,7 +116,7 @@ public sealed partial class CutSceneController
                 );
             ShowMissions(timeline, fishCatch);
             var playing = PlaySkippable(timeline, CelebrationEnd, close, ct);
-            cover.FadeIn(0).Forget();
+            cover.FadeIn(PartyFadeSeconds).Forget();
             locationManager.EnableArea.Value = false;
             await playing;
         }
