@@ -51,12 +51,14 @@ public sealed class FreePlaces
     }
 
     /// <summary>The place on its floor, or null where a body would touch something.</summary>
-    public Vector3? FindRoom(Vector3 place)
+    /// <param name="place">Near the floor.</param>
+    /// <param name="radius">Whoever only walks past needs less room than who stays.</param>
+    public Vector3? FindRoom(Vector3 place, float radius = BodyRadius)
     {
         if (FindFloor(place) is not { } floor)
             return null;
         place.Y = floor;
-        return IsFree(place) ? place : null;
+        return IsFree(place, radius) ? place : null;
     }
 
     /// <summary>No wall or fence stands between the two.</summary>
@@ -78,9 +80,9 @@ public sealed class FreePlaces
             ? hit.Point.Y
             : null;
 
-    private bool IsFree(Vector3 place)
+    private bool IsFree(Vector3 place, float radius)
     {
-        var count = App.Physics.Overlap(place + BodyHeight * Vector3.UnitY, BodyRadius, _touched, Solid, triggers: true);
+        var count = App.Physics.Overlap(place + BodyHeight * Vector3.UnitY, radius, _touched, Solid, triggers: true);
         foreach (var met in _touched.AsSpan(0, count))
             if (met.Trigger ? met.Owner.Get<WalkTarget>() is not null : !IsPlayer(met))
                 return false;

@@ -3,15 +3,15 @@ namespace Tesmira.Worlds;
 /// <summary>Finds the way around what stands before a place, and through the entrance of what surrounds it.</summary>
 public sealed class WalkingRoute
 {
-    /// <summary>Metres between the places that are tried.</summary>
-    private const float Grid = 0.35f;
+    /// <summary>Metres between the places that are tried. A wider grid would miss the gap between a tree and a hedge.</summary>
+    private const float Grid = 0.2f;
 
     /// <summary>Enough for half a park. More would be felt as a pause where no way leads to the goal.</summary>
-    private const int MaxPlaces = 2000;
+    private const int MaxPlaces = 5000;
 
     /// <summary>From here one reaches the goal by walking straight on.</summary>
     private const float NearGoal = 0.7f;
-    private const float BodyRadius = 0.3f;
+    private const float BodyRadius = 0.27f;
 
     private static readonly (int X, int Z)[] Directions = [(1, 0), (-1, 0), (0, 1), (0, -1), (1, 1), (1, -1), (-1, 1), (-1, -1)];
 
@@ -31,7 +31,10 @@ public sealed class WalkingRoute
             foreach (var (x, z) in Directions)
             {
                 var cell = (X: step.Cell.X + x, Z: step.Cell.Z + z);
-                if (!tried.Add(cell) || _places.FindRoom(new(start.X + Grid * cell.X, step.Place.Y, start.Z + Grid * cell.Z)) is not { } place)
+                if (
+                    !tried.Add(cell)
+                    || _places.FindRoom(new(start.X + Grid * cell.X, step.Place.Y, start.Z + Grid * cell.Z), BodyRadius) is not { } place
+                )
                     continue;
                 var length = step.Length + Vector3.Distance(step.Place, place);
                 open.Enqueue(new(cell, place, length, step), length + Vector3.Distance(place, goal));

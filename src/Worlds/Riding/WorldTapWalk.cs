@@ -19,7 +19,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
 
     /// <summary>It looks for another way again when it is blocked so many metres from where it last did, as at a gatepost on the way.</summary>
     private const float MinProgress = 0.5f;
-    private const int MaxSearches = 5;
+    private const int MaxSearches = 3;
 
     /// <summary>In degrees beside the straight way, and for so long at most, it runs around what blocks it.</summary>
     private const float DetourAngle = 65;
