@@ -115,7 +115,8 @@ public sealed class GiftProps : Component
             )
                 continue;
             prop.LocalAngles = angles;
-            if (_props[^1].Motion is { } motion)
+            var motion = _props[^1].Motion;
+            if (motion != null)
                 Gifts.TemporaryStartMotion(animation, motion);
         }
     }
