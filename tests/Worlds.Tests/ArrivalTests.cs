@@ -66,6 +66,22 @@ public sealed class ArrivalTests : IDisposable
         Assert.InRange(tries, 10, 1000);
     }
 
+    [Fact]
+    public void Whoever_taps_the_gate_in_which_they_stand_enters_again()
+    {
+        var gate = App.Assets.Load<ObjectTemplate>(MyResources.Root + "MultiGames/dunmere/Prefabs/Gate.prefab")!.Create();
+        var entries = gate.Add<Entries>();
+        _player.SetPosition(gate.Position, useGlobalPosition: true);
+        _app.Frames(5);
+        Assert.Equal(1, entries.Count);
+
+        var walk = new WorldTapWalk(_player, _items);
+        var isTaken = walk.TryBegin(new(new(0, EmblemHeight, 3), -Vector3.UnitZ));
+
+        Assert.True(isTaken);
+        Assert.Equal(2, entries.Count);
+    }
+
     /// <returns>False where nobody can stand, or where a hedge is in between.</returns>
     private bool TryStand(SceneObject thing, float angle, float distance)
     {
@@ -104,5 +120,12 @@ public sealed class ArrivalTests : IDisposable
             hasArrived |= thing.Get<WalkTarget>() is not null && Vector3.Distance(_player.Owner.Position, thing.Position) < GateWidth;
         }
         return hasArrived;
+    }
+
+    private sealed class Entries : WorldTriggerItemBase
+    {
+        public int Count { get; private set; }
+
+        protected override void OnTriggerEntered(WorldPlayer player) => Count++;
     }
 }

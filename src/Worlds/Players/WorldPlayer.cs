@@ -139,6 +139,15 @@ public sealed partial class WorldPlayer : Component
         BeginLeap();
     }
 
+    /// <summary>For whoever taps a gate in which they stand already. Returns false if they don't.</summary>
+    public bool TryEnterAgain(SceneObject gate)
+    {
+        var areas = _stayTriggerItems.Where(area => area != null && (gate == area.Owner || gate.IsBelow(area.Owner))).ToArray();
+        foreach (var area in areas)
+            area.EnterAgain(this);
+        return areas.Length > 0;
+    }
+
     public void RegisterFeature<T>(T feature)
         where T : class
     {

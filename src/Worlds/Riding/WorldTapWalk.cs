@@ -90,6 +90,8 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
             Approach(_seat.TargetPoint, _seat.TargetPoint.Position);
         else if (tapped != null)
             ApproachRider(tapped);
+        else if (target.Goal != null && player.TryEnterAgain(target.Goal))
+            return true;
         else if (target.Goal != null)
             Approach(target.Goal, target.Position);
         return _goal != null;

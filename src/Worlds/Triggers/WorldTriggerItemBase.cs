@@ -25,6 +25,9 @@ public abstract class WorldTriggerItemBase : Component
             EvaluateNextFrameAsync().Forget();
     }
 
+    /// <param name="player">Has been inside all the time.</param>
+    public void EnterAgain(WorldPlayer player) => Deliver(true, player);
+
     protected virtual void OnTriggerEntered(WorldPlayer player) { }
 
     /// <param name="player">May be destroyed already; it still knows its member.</param>
