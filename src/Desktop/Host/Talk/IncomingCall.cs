@@ -30,6 +30,9 @@ internal sealed class IncomingCall : HostScreen
     /// <summary>The talks whose call hasn't rung yet, because the user was busy.</summary>
     private OpenTalk[] _waiting = [];
     private string _vosselId = "";
+
+    /// <summary>The talk that the user wants to join. While they answer whether to leave what they do, another call may ring.</summary>
+    private string _chosenVosselId = "";
     private int _rings;
 
     /// <summary>Who has called in vain since the user last saw the talks; empty if nobody has.</summary>
@@ -134,6 +137,7 @@ internal sealed class IncomingCall : HostScreen
 
     private async Task JoinAsync()
     {
+        _chosenVosselId = _vosselId;
         Hide();
         if (App.UnsavedWork.HasEdits)
         {
@@ -150,7 +154,7 @@ internal sealed class IncomingCall : HostScreen
     {
         // A direct start would put the user on air again without a question.
         var left = HostApp.IsViewOpen && !DirectStartLiveLaunchOptions.MatchType(Host.LaunchOption) ? Host.LaunchOption : null;
-        Host.LeaveViewFor(() => TalkAsync(_vosselId, left).Forget());
+        Host.LeaveViewFor(() => TalkAsync(_chosenVosselId, left).Forget());
     }
 
     /// <summary>
