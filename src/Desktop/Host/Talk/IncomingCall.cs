@@ -61,14 +61,14 @@ internal sealed class IncomingCall : HostScreen
 
     private void Ring(OpenTalk[] talks)
     {
-        if (Host.Get<TalkScreen>().IsTalking)
-            Notice(talks);
+        // Their own talk may go on when they have left it.
+        Notice(talks.Where(static talk => Host.Get<TalkScreen>().IsIn(talk.VosselId)));
         RememberEnded(talks);
         var seesTalks = Talks.IsShown || Host.Get<TalkScreen>().IsTalking;
         if (IsShown && (_rings == MaxRings || IsBusy || seesTalks || !talks.Any(talk => talk.VosselId == _vosselId)))
         {
             Hide();
-            if (!seesTalks)
+            if (!Talks.IsShown && !Host.Get<TalkScreen>().IsIn(_vosselId))
                 Remember(_callerName.Text);
         }
         else if (
