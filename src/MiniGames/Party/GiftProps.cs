@@ -18,7 +18,7 @@ public sealed class GiftProps : Component
     private readonly List<(int GiftId, AvatarModerator? Wearer, SceneObject Prop, AnimationParameter? Motion)> _props = [];
     private readonly List<(int GiftId, string Wearer, string Locator, Vector3 Angles)> _worn = [];
 
-    /// <summary>A hand that is to hold something closes.</summary>
+    /// <summary>Closes the right hand around a gift that has no motion of its own.</summary>
     private AnimationParameter? _holdMotion;
 
     public GiftManager Gifts => _giftManagerService.GiftManager!;
@@ -110,12 +110,14 @@ public sealed class GiftProps : Component
                 FindAvatar(pumloId)?.Get<AvatarModerator>() is not { Controller.Animation: { } animation } wearer
                 || _props.Exists(prop => prop.GiftId == giftId && prop.Wearer == wearer)
                 || wearer.Owner.FindDeep(locator) is not { } anchor
-                || Create(giftId, wearer, anchor, locator == Bone.AccRightPalm ? _holdMotion : _loaded.GetValueOrDefault(giftId).Motion)
-                    is not { } prop
             )
                 continue;
+            var motion = _loaded.GetValueOrDefault(giftId).Motion;
+            if (motion == null && locator == Bone.AccRightPalm)
+                motion = _holdMotion;
+            if (Create(giftId, wearer, anchor, motion) is not { } prop)
+                continue;
             prop.LocalAngles = angles;
-            var motion = _props[^1].Motion;
             if (motion != null)
                 Gifts.TemporaryStartMotion(animation, motion);
         }

@@ -30,6 +30,9 @@ internal sealed class IncomingCall : HostScreen
     /// <summary>The talks whose call hasn't rung yet, because the user was busy.</summary>
     private OpenTalk[] _waiting = [];
     private string _vosselId = "";
+
+    /// <summary>The talk that the user wants to join. While they answer whether to leave what they do, another call may ring.</summary>
+    private string _chosenVosselId = "";
     private int _rings;
 
     /// <summary>Who has called in vain since the user last saw the talks; empty if nobody has.</summary>
@@ -58,14 +61,14 @@ internal sealed class IncomingCall : HostScreen
 
     private void Ring(OpenTalk[] talks)
     {
-        if (Host.Get<TalkScreen>().IsTalking)
-            Notice(talks);
+        // Their own talk may go on when they have left it.
+        Notice(talks.Where(static talk => Host.Get<TalkScreen>().IsIn(talk.VosselId)));
         RememberEnded(talks);
         var seesTalks = Talks.IsShown || Host.Get<TalkScreen>().IsTalking;
         if (IsShown && (_rings == MaxRings || IsBusy || seesTalks || !talks.Any(talk => talk.VosselId == _vosselId)))
         {
             Hide();
-            if (!seesTalks)
+            if (!Talks.IsShown && !Host.Get<TalkScreen>().IsIn(_vosselId))
                 Remember(_callerName.Text);
         }
         else if (
@@ -134,6 +137,7 @@ internal sealed class IncomingCall : HostScreen
 
     private async Task JoinAsync()
     {
+        _chosenVosselId = _vosselId;
         Hide();
         if (App.UnsavedWork.HasEdits)
         {
@@ -150,7 +154,7 @@ internal sealed class IncomingCall : HostScreen
     {
         // A direct start would put the user on air again without a question.
         var left = HostApp.IsViewOpen && !DirectStartLiveLaunchOptions.MatchType(Host.LaunchOption) ? Host.LaunchOption : null;
-        Host.LeaveViewFor(() => TalkAsync(_vosselId, left).Forget());
+        Host.LeaveViewFor(() => TalkAsync(_chosenVosselId, left).Forget());
     }
 
     /// <summary>

@@ -93,6 +93,8 @@ internal sealed class TalkScreen : HostScreen
 
     public override void Back() => Host.Get<LeaveQuestion>().AskAsync(Label.TalkConfirmLeave, Close, _talking!.Token).Forget();
 
+    public bool IsIn(string vosselId) => vosselId == _vosselId;
+
     public override Task LeaveOnQuitAsync() => LeaveAsync();
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _talking);

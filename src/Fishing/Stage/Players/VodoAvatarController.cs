@@ -186,7 +186,10 @@ public sealed class VodoAvatarController : Component
         motions.PumloId = entry.Avatar.PumloId;
         // Viewers who come late hear of a motion only when it changes. Until then everybody aboard holds their rod upright.
         if (Screen != ScreenType.Marina)
+        {
+            entry.CurrentAnimationName = VodoAnimationName.Idle;
             animator.Trigger(VodoAnimationName.Idle);
+        }
         return animator;
     }
 

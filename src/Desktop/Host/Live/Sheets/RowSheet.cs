@@ -39,14 +39,15 @@ internal abstract class RowSheet : HostScreen
         }
     }
 
-    /// <summary>Shows the sheet, without any rows yet.</summary>
+    /// <summary>Shows the sheet, without any rows yet. One that only updates its rows stays behind what has opened since, such as a notice.</summary>
     protected void Open(string title, string note = "")
     {
         _title.Text = title;
         _note.Text = note;
         _note.Owner.Active = note != "";
         _rows.DestroyChildren();
-        Show();
+        if (!IsShown)
+            Show();
     }
 
     protected SceneObject AddRow(string label, string value = "", string faceUrl = "")
