@@ -15,6 +15,8 @@ internal abstract class HostScreen : HostHandler
     [Authored]
     private readonly SceneObject? _veil;
 
+    private SceneObject? _opener;
+
     public bool IsShown { get; private set; }
 
     /// <summary>Shows the screen in front of the host's others.</summary>
@@ -24,6 +26,7 @@ internal abstract class HostScreen : HostHandler
         if (IsShown)
             return;
         IsShown = true;
+        _opener = App.Ui.LastClicked;
         Owner.Require<CanvasGroup>().TakesTouches = true;
         Fade(1, SecondsToShow);
     }
@@ -61,7 +64,11 @@ internal abstract class HostScreen : HostHandler
         if (_veil == null)
             return;
         _veil.On(PointerAction.Click).Subscribe(_ => Back()).AddTo(this);
-        _veil.On(PointerAction.Press).Where(_ => _veil.Get<Image>() is { Alpha: 0 }).Subscribe(press => App.Ui.PassOn(press, MakeWay)).AddTo(this);
+        _veil
+            .On(PointerAction.Press)
+            .Where(_ => _veil.Get<Image>() is { Alpha: 0 })
+            .Subscribe(press => App.Ui.PassOn(press, MakeWay, _opener))
+            .AddTo(this);
     }
 
     /// <summary>Ignores clicks while the screen fades out, so that a double tap acts once.</summary>

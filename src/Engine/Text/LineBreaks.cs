@@ -78,11 +78,21 @@ internal static class LineBreaks
     public static bool AfterSpace(ReadOnlySpan<char> before, ReadOnlySpan<char> after) =>
         KindOf(before) != Kind.Open && KindOf(after) is not (Kind.Close or Kind.Exclamation or Kind.Space or Kind.ZeroWidthSpace);
 
-    /// <summary>Japanese has no spaces: a phrase ends with hiragana or punctuation, and the next begins with something else.</summary>
+    /// <summary>
+    /// Japanese has no spaces: a phrase ends with hiragana or punctuation, and the next begins with something else. Emoji belong to the phrase before them.
+    /// </summary>
     /// <param name="before">All that stands before the possible end.</param>
-    public static bool BetweenPhrases(ReadOnlySpan<char> before, char after) =>
-        "、。！？".Contains(before[^1])
-        || ((IsHiragana(before[^1]) || KindOf(before[^1..]) is Kind.Close or Kind.Exclamation) && !IsHiragana(after) && !EndsInDemonstrative(before));
+    /// <param name="last">The last grapheme of that.</param>
+    /// <param name="rest">All that follows.</param>
+    public static bool BetweenPhrases(ReadOnlySpan<char> before, ReadOnlySpan<char> last, ReadOnlySpan<char> rest)
+    {
+        if (IsEmoji(rest))
+            return false;
+        if (IsEmoji(last))
+            return !IsLeftover(rest);
+        return "、。！？".Contains(before[^1])
+            || ((IsHiragana(before[^1]) || KindOf(last) is Kind.Close or Kind.Exclamation) && !IsHiragana(rest[0]) && !EndsInDemonstrative(before));
+    }
 
     /// <summary>Whether a line would begin with the last one or two kana of a word, or consist of the last one or two letters of its paragraph.</summary>
     public static bool IsLeftover(ReadOnlySpan<char> rest)
@@ -142,6 +152,12 @@ internal static class LineBreaks
     /// <summary>"This", "that" or "which" belongs to the noun behind it. Inside a longer word the same letters mean something else.</summary>
     private static bool EndsInDemonstrative(ReadOnlySpan<char> text) =>
         text.Length > 1 && text[^1] == 'の' && "こそあど".Contains(text[^2]) && (text.Length == 2 || !IsHiragana(text[^3]));
+
+    private static bool IsEmoji(ReadOnlySpan<char> text)
+    {
+        Rune.DecodeFromUtf16(text, out var first, out _);
+        return first.Value >= 0x1F000;
+    }
 
     private static bool IsHiragana(char letter) => letter is >= '\u3041' and <= '\u309F';
 

@@ -144,7 +144,7 @@ internal sealed class TextGraphemes
             return LineBreaks.AfterSpace(before, grapheme) ? LineEnd.Phrase : LineEnd.None;
         if (!LineBreaks.Between(before, grapheme))
             return LineEnd.None;
-        if (LineBreaks.BetweenPhrases(Visible.AsSpan(0, at), grapheme[0]))
+        if (LineBreaks.BetweenPhrases(Visible.AsSpan(0, at), before, Visible.AsSpan(at)))
             return LineEnd.Phrase;
         return LineBreaks.IsLeftover(Visible.AsSpan(at)) ? LineEnd.Poor : LineEnd.Good;
     }

@@ -52,7 +52,13 @@ public sealed class Ui
     /// For the clear area around something that is open. If the press was aimed at an element behind that area, <paramref name="makeWay"/> closes
     /// what is open, and the element gets the press. Otherwise nothing happens.
     /// </summary>
-    public void PassOn(in PointerEvent press, Action makeWay) => Pointers.PassOn(press, makeWay);
+    /// <param name="press">What the clear area received.</param>
+    /// <param name="makeWay">Called during this call, or not at all.</param>
+    /// <param name="opener">The element whose click has opened it. A second click there only closes it.</param>
+    public void PassOn(in PointerEvent press, Action makeWay, SceneObject? opener = null) => Pointers.PassOn(press, makeWay, opener);
+
+    /// <summary>The element that got the latest click, which may be destroyed by now.</summary>
+    public SceneObject? LastClicked => Pointers.LastClicked;
 
     /// <summary>The element that receives keys and typed text, or null.</summary>
     public SceneObject? Focus

@@ -51,6 +51,7 @@ public class TextTests
     [InlineData("あひるちゃんを贈りました", "あひるちゃんを|贈りました")] // a phrase, not a letter, is left for the last line
     [InlineData("つぎに呼べるのは15:00からです。", "つぎに呼べるのは|15:00からです。")]
     [InlineData("みんなでたのしかったですね", "みんなでたのしかった|ですね")] // nor two kana, without a phrase
+    [InlineData("楽しい配信でした😊ありがとう", "楽しい配信でした😊|ありがとう")]
     public void Lines_do_not_begin_with_endings(string text, string lines) => Assert.Equal(lines, LinesOf(text, Lay(text, width: 11 * Size)));
 
     [Theory]

@@ -67,22 +67,28 @@ public class PointerTests
     }
 
     [Theory]
-    [InlineData(50, true, 1)]
+    [InlineData(50, false, 1)]
     [InlineData(150, false, 0)] // beside the button
-    public void A_click_beside_something_open_closes_it_and_reaches_the_button_behind(float x, bool isClosedByPress, int expected)
+    [InlineData(50, true, 0)] // the button that has opened it
+    public void A_click_beside_something_open_closes_it_and_reaches_the_button_behind(float x, bool isOpener, int expected)
     {
         using var app = TestApp.Start();
         var canvas = Elements.Canvas();
         var button = Elements.Target("Button", canvas, 0, 0, 100, 100);
         var clicks = Elements.Count(button, PointerAction.Click);
+        app.Frames();
+        if (isOpener)
+            app.Tap(new Vector2(x, 50));
+        var opener = App.Ui.LastClicked;
+        var before = clicks();
         var around = Elements.Target("Around", canvas, 0, 0, 200, 200);
         var closing = Elements.Count(around, PointerAction.Click);
-        around.On(PointerAction.Press).Subscribe(press => App.Ui.PassOn(press, () => around.Active = false));
-        app.Frames();
+        around.On(PointerAction.Press).Subscribe(press => App.Ui.PassOn(press, () => around.Active = false, opener));
+        app.Seconds(1);
 
         app.Tap(new Vector2(x, 50));
-        Assert.Equal(isClosedByPress, !around.Active);
-        Assert.Equal(expected, clicks());
+        Assert.Equal(expected == 1, !around.Active);
+        Assert.Equal(expected, clicks() - before);
         Assert.Equal(1 - expected, closing());
     }
 

@@ -18,6 +18,9 @@ internal sealed class Pointers(HitTest hitTest)
     private readonly List<Finger> _fingers = [];
     private readonly List<SceneObject> _hits = [];
 
+    /// <inheritdoc cref="Ui.LastClicked"/>
+    public SceneObject? LastClicked { get; private set; }
+
     /// <summary>
     /// Returns true when the press isn't for the scene behind the interface. The second press of a double click is ignored unless it hits
     /// the same element: it must not act on what the first has opened, nor on the scene if the first has closed something. A slower one is ignored
@@ -65,9 +68,9 @@ internal sealed class Pointers(HitTest hitTest)
     }
 
     /// <inheritdoc cref="Ui.PassOn"/>
-    public void PassOn(in PointerEvent press, Action makeWay)
+    public void PassOn(in PointerEvent press, Action makeWay, SceneObject? opener)
     {
-        if (!IsForSomethingBehind(press))
+        if (!IsForSomethingBehind(press, opener))
             return;
         makeWay();
         if (ReferenceEquals(HitAt(press.Position), press.Hit))
@@ -106,6 +109,7 @@ internal sealed class Pointers(HitTest hitTest)
         if (finger.ClickTarget != null && PointerDispatcher.HandlerOf(hit, click) == finger.ClickTarget)
         {
             finger.IsClickPending = finger.ClickTarget.Get<Control>() is { CanInteract: false };
+            LastClicked = finger.ClickTarget;
             PointerDispatcher.Dispatch(finger.PressHit, finger.ClickTarget, click);
         }
         EndPress(finger, hit);
@@ -162,14 +166,14 @@ internal sealed class Pointers(HitTest hitTest)
         && (ControlOn(clicked) == null || finger.LastHits.Contains(hit!));
 
     /// <summary>Whether something behind the front element handles the press or its click. What fills the screen would only close something else.</summary>
-    private bool IsForSomethingBehind(in PointerEvent press)
+    private bool IsForSomethingBehind(in PointerEvent press, SceneObject? opener)
     {
         HitAt(press.Position);
         if (_hits.Count < 2)
             return false;
         var handler =
             PointerDispatcher.HandlerOf(_hits[1], press with { Action = PointerAction.Click }) ?? PointerDispatcher.HandlerOf(_hits[1], press);
-        return handler != null && !HitTest.FillsScreen(handler);
+        return handler != null && handler != opener && !HitTest.FillsScreen(handler);
     }
 
     private static Control? ControlOn(SceneObject? target) => target == null ? null : target.Get<Control>();

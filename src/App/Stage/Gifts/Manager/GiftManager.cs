@@ -226,9 +226,6 @@ public sealed partial class GiftManager : Component
 
     protected override void OnCreate() => _giftManagerService.Register(this);
 
-    private bool IsOnTable(GiftController gift) =>
-        gift.RestsOnTable && (!_isWorldMode || (gift.Status.Gift.FallsOnHead && gift.Owner.Position.Y <= GetRigidbodyStopYPosition()));
-
     protected override void OnDestroy()
     {
         _master = null;
@@ -237,6 +234,9 @@ public sealed partial class GiftManager : Component
         _sync.StopSync();
         _unLoader.Dispose();
     }
+
+    private bool IsOnTable(GiftController gift) =>
+        gift.RestsOnTable && (!_isWorldMode || (gift.Status.Gift.FallsOnHead && gift.Owner.Position.Y <= GetRigidbodyStopYPosition()));
 
     /// <summary>Viewers have one, too: they would see worn gifts vanish whenever the wearer changes clothes, until the stream brings them again.</summary>
     private void SetupWarehouse()

@@ -219,7 +219,8 @@ public sealed partial class GiftController
         var middle = camera.ToScreen(position).X;
         var half = camera.ToScreen(position + halfWidth).X - middle;
         var margin = Math.Min(Math.Abs(half), camera.PixelSize.X / 2);
-        position += halfWidth * ((Math.Clamp(middle, margin, camera.PixelSize.X - margin) - middle) / half);
+        // By half its width at most: if the owner is out of the picture, the card is, too.
+        position += halfWidth * Math.Clamp((Math.Clamp(middle, margin, camera.PixelSize.X - margin) - middle) / half, -1, 1);
         Owner.Position = position;
         Owner.Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(toEye.X, toEye.Z));
         Owner.LocalScale = new Vector3(scale);

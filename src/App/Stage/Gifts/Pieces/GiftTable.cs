@@ -59,6 +59,7 @@ public sealed class GiftTable : Component
         var middle = Vector3.Transform((min + max) / 2, Owner.WorldToLocal);
         // At full size it reaches from the avatar to the front of the table.
         var position = new Vector3(middle.X, 0, middle.Z * (1 - scale));
+        cloud.LocalRotation = Quaternion.Identity;
         if (_giftManager.IsRigidbodyStopYPositionAvailable)
         {
             cloud.Rotation = _giftManager.HostAvatar.Owner.Rotation;

@@ -34,9 +34,10 @@ public sealed class RoomFloor(MainCameraService cameras, AvatarManagerService av
         || (!HidesAnybody(place, camera.Owner.Position) && IsWhole(place, camera));
 
     /// <param name="height">That of the floor.</param>
+    /// <param name="present">Where it stands, and stays unless another place is better. Else it would follow everybody about in a crowded picture.</param>
     /// <param name="taken">Where other stands are.</param>
     /// <returns>Null while the owner has not come.</returns>
-    public Vector3? Find(float height, IReadOnlyCollection<Vector3> taken)
+    public Vector3? Find(float height, Vector3? present, IReadOnlyCollection<Vector3> taken)
     {
         if (cameras.GetMainCamera() is not { } camera || FindOwner() is not { } owner)
             return null;
@@ -44,7 +45,8 @@ public sealed class RoomFloor(MainCameraService cameras, AvatarManagerService av
         var feet = FeetOf(owner) with { Y = height };
         var forward = Vector3.Normalize((eye - feet) with { Y = 0 });
         var right = new Vector3(forward.Z, 0, -forward.X);
-        return Steps.Select(step => feet + right * step.X + forward * step.Y).MinBy(Faults);
+        var places = Steps.Select(step => feet + right * step.X + forward * step.Y);
+        return (present is { } here ? places.Prepend(here) : places).MinBy(Faults);
 
         // The worst weighs more than all others together.
         int Faults(Vector3 place) =>

@@ -61,6 +61,7 @@ public sealed class StandAsideGift : GiftBehaviour
         // Whoever only walks past is gone at the second look.
         Observable
             .Interval(LookInterval)
+            .Where(_ => Owner.ActiveInScene)
             .Select(_ => _placeInRoom is not { } place || _roomFloor.IsGood(place))
             .Pairwise()
             .Where(static looks => looks is (false, false))
@@ -109,7 +110,8 @@ public sealed class StandAsideGift : GiftBehaviour
     private void StandInRoom()
     {
         var others = Owner.Parent!.Children.Select(static gift => gift.Get<StandAsideGift>()).Where(gift => gift != null && gift != this);
-        var place = _roomFloor.Find(Gift.AvatarStage.Position.Y, [.. others.Select(static gift => gift!._placeInRoom).OfType<Vector3>()]);
+        var taken = others.Select(static gift => gift!._placeInRoom).OfType<Vector3>();
+        var place = _roomFloor.Find(Gift.AvatarStage.Position.Y, _placeInRoom, [.. taken]);
         // People breathe, so the best place is never quite the same.
         if (place is { } found && _placeInRoom is { } present && Vector3.Distance(found, present) < MinMove)
             return;

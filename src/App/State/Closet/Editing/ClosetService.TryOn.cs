@@ -12,11 +12,8 @@ public sealed partial class ClosetService
     /// <summary>Whether the selected look can be restored.</summary>
     public bool HasBackup => Backup is not null;
 
-    /// <summary>
-    /// Whether the look differs from its backup. Once users have put on again what they wore, there is nothing to lose. An avatar that was made at the
-    /// sign-up always counts, because a ready-made one would replace it.
-    /// </summary>
-    public bool HasEdits => _signUpService.IsCustomized || Backup is not { } backup || ContentOf(_look.Value) != ContentOf(backup);
+    /// <summary>Whether the look differs from its backup. Once users have put on again what they wore, there is nothing to lose.</summary>
+    public bool HasEdits => Backup is not { } backup || ContentOf(_look.Value) != ContentOf(backup);
 
     /// <summary>
     /// Backs up the saved looks, without the edits. Only a new avatar is backed up as edited, since it isn't saved yet. Call

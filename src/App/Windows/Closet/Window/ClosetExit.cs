@@ -206,9 +206,10 @@ public sealed class ClosetExit : Component
 
     private void RememberCategory() => _tabController.SaveLastSelectedCategory(_closetStatus.DisplayedCategory.Value);
 
+    /// <summary>A new avatar is lost with its last edits undone, too: the sign-up goes back to the ready-made ones.</summary>
     private async Task<bool> ConfirmLeaveAsync()
     {
-        if (!IsDirty)
+        if (!IsDirty && !_signUpService.IsCustomized)
             return true;
         if (!await _dialogFactory.ConfirmDiscardAsync(Lifetime))
             return false;
