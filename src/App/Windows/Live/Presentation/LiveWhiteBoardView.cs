@@ -40,6 +40,10 @@ public sealed class LiveWhiteBoardView : Component
 
     /// <summary>What was there to press and to read when nothing was last open over it.</summary>
     private List<Rect> _controls = [];
+    private List<Rect> _comments = [];
+
+    /// <summary>Whether it had no other place.</summary>
+    private bool _mayCoverComments;
 
     /// <summary>Where people were at the last look, and since when.</summary>
     private int _places;
@@ -163,7 +167,7 @@ public sealed class LiveWhiteBoardView : Component
         canvas.Order = 1;
     }
 
-    /// <summary>Where there is no room to cover nothing, it leaves faces, controls and games free, or else the last two.</summary>
+    /// <summary>Where there is no room to cover nothing, it covers bodies, then comments, and faces only if it would else hide controls or a game.</summary>
     private void Place()
     {
         var position = KeepInView(_wantedPosition);
@@ -177,8 +181,10 @@ public sealed class LiveWhiteBoardView : Component
         }
         var bodies = IsPlacedByOwner ? [] : ToBoardUnits(FacesOnScreen.FindBodies());
         List<Rect> signs = [.. FindControls(), .. gameSigns];
-        Owner.Rect.Position =
-            FindFree([.. faces, .. signs, .. bodies], position) ?? FindFree([.. faces, .. signs], position) ?? FindFree(signs, position) ?? position;
+        var besideComments =
+            FindFree([.. faces, .. signs, .. _comments, .. bodies], position) ?? FindFree([.. faces, .. signs, .. _comments], position);
+        _mayCoverComments = besideComments is null;
+        Owner.Rect.Position = besideComments ?? FindFree([.. faces, .. signs], position) ?? FindFree(signs, position) ?? position;
     }
 
     /// <summary>The nearest position at which the board, with its close button, is inside the window.</summary>
@@ -215,7 +221,8 @@ public sealed class LiveWhiteBoardView : Component
         var signs = FindGameSigns();
         var faces = haveFacesSettled || signs.Count > 0 ? ToBoardUnits(FacesOnScreen.Find()) : [];
         var controls = IsWhereOwnerWants ? [] : FindControls();
-        return controls.Concat(signs).Concat(faces).Any(one => Covers(one, Owner.Rect.Position, margin: 0));
+        var comments = IsWhereOwnerWants || _mayCoverComments ? [] : _comments;
+        return controls.Concat(comments).Concat(signs).Concat(faces).Any(one => Covers(one, Owner.Rect.Position, margin: 0));
     }
 
     /// <summary>Where people stand and sit in the world, as one number. Cameras that move, as for the closet, don't change it.</summary>
@@ -228,7 +235,7 @@ public sealed class LiveWhiteBoardView : Component
         return places.ToHashCode();
     }
 
-    /// <summary>The controls that a finger could reach if the board weren't there, and the comments. What is opened over them for a while doesn't count.</summary>
+    /// <summary>The controls that a finger could reach if the board weren't there. Looks for the comments, too. What is opened over them for a while doesn't count.</summary>
     private List<Rect> FindControls()
     {
         var group = Owner.Require<CanvasGroup>();
@@ -242,7 +249,8 @@ public sealed class LiveWhiteBoardView : Component
         if (!controls.Exists(static control => control.UiLayerOf() is UiLayer.Panel or UiLayer.Dialog or UiLayer.Host))
         {
             var comments = App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.CommentsOnScreen).OfType<Rect>();
-            _controls = ToBoardUnits(controls.Select(static control => control.Rect.OnScreen()).Concat(comments));
+            _controls = ToBoardUnits(controls.Select(static control => control.Rect.OnScreen()));
+            _comments = ToBoardUnits(comments);
         }
         return _controls;
     }
