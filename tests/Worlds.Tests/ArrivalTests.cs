@@ -45,11 +45,7 @@ public sealed class ArrivalTests : IDisposable
     [InlineData("world_beach", 2.5f)]
     public void Whoever_taps_a_bench_sits_down_and_whoever_taps_a_gate_goes_through(string world, float distance)
     {
-        var container = new Container();
-        container.Bind<WorldCameraManager>().ToInstance(_cameras);
-        container.Bind<WorldRidableItemManager>().ToInstance(_items);
-        var stage = container.Instantiate(App.Assets.Load<ObjectTemplate>(MyResources.Root + $"MultiGames/{world}/Stage.prefab")!);
-        _app.Frames(2);
+        var stage = Load(world);
         var gates = stage.GetAllBelow<WalkTarget>().Select(static gate => gate.Owner).Where(static thing => thing.Find("Glitter") != null);
         var benches = _items.FindSeats().Select(static seat => seat.Owner.Parent!).Where(static thing => thing.Name.EndsWith("Bench")).Distinct();
         var tries = 0;
@@ -67,6 +63,23 @@ public sealed class ArrivalTests : IDisposable
     }
 
     [Fact]
+    public void A_tap_on_the_ground_that_one_sees_past_the_fountain_leads_there()
+    {
+        Load("world_lobby");
+        Vector3 eye = new(0, 2.2f, -8);
+        Vector3 behind = new(1.6f, 0, 5);
+        _player.SetPosition(new(0, 0, -4), useGlobalPosition: true);
+        _app.Frames(2);
+        var walk = new WorldTapWalk(_player, _items);
+        walk.TryBegin(new(eye, Vector3.Normalize(behind - eye)));
+        using var walking = _player.Owner.Each(Stage.Fixed).Subscribe(_ => _player.Walk(Speed * walk.GetDirection(Vector2.Zero)));
+
+        _app.Seconds(TimeoutSeconds);
+
+        Assert.InRange(Vector3.Distance(_player.Owner.Position, behind), 0, 1);
+    }
+
+    [Fact]
     public void Whoever_taps_the_gate_in_which_they_stand_enters_again()
     {
         var gate = App.Assets.Load<ObjectTemplate>(MyResources.Root + "MultiGames/dunmere/Prefabs/Gate.prefab")!.Create();
@@ -80,6 +93,16 @@ public sealed class ArrivalTests : IDisposable
 
         Assert.True(isTaken);
         Assert.Equal(2, entries.Count);
+    }
+
+    private SceneObject Load(string world)
+    {
+        var container = new Container();
+        container.Bind<WorldCameraManager>().ToInstance(_cameras);
+        container.Bind<WorldRidableItemManager>().ToInstance(_items);
+        var stage = container.Instantiate(App.Assets.Load<ObjectTemplate>(MyResources.Root + $"MultiGames/{world}/Stage.prefab")!);
+        _app.Frames(2);
+        return stage;
     }
 
     /// <returns>False where nobody can stand, or where a hedge is in between.</returns>
