@@ -8,6 +8,7 @@ internal sealed class EyeMaker
 {
     private const float LidReach = .0170f;
     private const float LidReachBelow = .0105f;
+    private const float StillSkin = .2f; // the share of the lids beyond which their skin never moves, nor a mole on it
     private const float LashEnd = .86f; // there the lash leaves the lid and becomes a wing
 
     // One eye, inner corner first, around its center.
@@ -116,7 +117,7 @@ internal sealed class EyeMaker
     private Mesh Lids(int side)
     {
         const int half = 26;
-        ReadOnlySpan<float> rows = [0, .18f, .42f, .72f, 1];
+        ReadOnlySpan<float> rows = [0, .05f, .10f, .15f, StillSkin, .6f, 1];
         var mesh = new Mesh(Surface.Face);
         foreach (var row in rows)
             for (var i = 0; i <= 2 * half; i++)
@@ -146,7 +147,8 @@ internal sealed class EyeMaker
             var resting = Edge(UpperLid, LowerLid, i) - Center;
             // Below the eye it ends above the strokes of the blush.
             var reach = Lerp(LidReach, LidReachBelow, SmoothStep(0, -.018f, resting.Y));
-            return Vector2.Lerp(Edge(upper, lower, i), Center + resting * (1 + reach / resting.Length()), row);
+            var still = Center + resting * (1 + reach * MathF.Max(row, StillSkin) / resting.Length());
+            return Vector2.Lerp(Edge(upper, lower, i), still, MathF.Min(row / StillSkin, 1));
         }
 
         Vector2 Edge(Vector2[] upper, Vector2[] lower, int i) =>
