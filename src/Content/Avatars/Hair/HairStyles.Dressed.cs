@@ -11,9 +11,10 @@ internal static partial class HairStyles
 
     public static PartDraft Buns(BodyPieces body, string item)
     {
-        var hair = Gathered(body, item, Soft, side => new(side * .086f, Chin + .116f, -.064f), parted: true);
-        var knot = new Vector3(.086f, Chin + .116f, -.064f);
-        var end = new Vector3(.160f, Chin + .112f, -.112f);
+        // Outside and above the cups of headphones, so that they can be seen from the front.
+        var knot = new Vector3(.086f, Chin + .132f, -.064f);
+        var end = new Vector3(.170f, Chin + .146f, -.108f);
+        var hair = Gathered(body, item, Soft, side => knot with { X = side * knot.X }, parted: true);
         var ribbon = Ribbon(knot, end);
         var bun = Bun(knot, end, .030f);
         hair.Ornaments.AddRange([ribbon, ribbon.Mirror()]);
