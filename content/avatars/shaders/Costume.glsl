@@ -45,7 +45,7 @@ void main()
     dimmed = Lined(mix(_OutlineColor.rgb, vec3(0.50, 0.40, 0.56), inside)) * _LightColor0.rgb;
     // From far away the shell is thicker than folds are wide. It turns over in them, and would show as dark scratches.
     steepest = PixelAt((_View * vec4(point.position, 1.0)).z) > 0.002 ? 0.5 : 1.1;
-    point = Outlined(point, _OutlineWidth * _meshColor.a * WidthAtShoulder(point));
+    point = Shell(point, _OutlineWidth * _meshColor.a);
 #endif
     PutLit(point);
     cloth = PLAIN_PICTURE ? _CostumeLayerColor1.rgb : ClothAt(tint.rgb, uv2.y < 0.5);
@@ -66,7 +66,7 @@ void main()
 {
     vec3 base = Cloth();
 #ifdef PASS_OUTLINE
-    if (!gl_FrontFacing && dot(normalize(normal), ToEye()) > steepest)
+    if (gl_FrontFacing ? beyondShoulder < 0.5 : dot(normalize(normal), ToEye()) > steepest)
         discard;
     Finish(vec4(base * dimmed, 1.0));
 #else

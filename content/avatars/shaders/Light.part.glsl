@@ -11,17 +11,29 @@
 flat BETWEEN vec3 mainLight; // direction to it, of length 1
 flat BETWEEN vec3 rimLight;
 
+#ifdef PASS_OUTLINE
+BETWEEN float beyondShoulder; // an arm's part begins in the middle of its sleeve: that seam is no edge, and has no line
+#endif
+
 #ifdef VERTEX
 
-// An arm's part begins below the shoulder, in the middle of its sleeve. Where that seam faces the camera, it gets no line: the shell is not wider there.
-float WidthAtShoulder(Point point)
+#ifdef PASS_OUTLINE
+// The shell for the line around a piece. Arms lie against the sides of a trunk and sink into them at flat angles, where a line would break up: there the
+// shells of both are nearer to the camera, and that of a sleeve is as wide as at an edge.
+Point Shell(Point point, float width)
 {
-    float aside = abs(_meshPosition.x);
-    if (_meshPosition.y < 1.0 || aside < 0.14 || aside > 0.20)
-        return 1.0;
-    float lean = dot(point.normal, normalize(_Eye.xyz - point.position * _Eye.w));
-    return mix(1.0, smoothstep(0.17, 0.20, aside), smoothstep(0.1, 0.4, lean));
+    vec3 toEye = normalize(_Eye.xyz - point.position * _Eye.w);
+    float lean = dot(point.normal, toEye);
+    vec2 aside = vec2(_meshPosition.x, _meshNormal.x) * sign(_meshPosition.x);
+    beyondShoulder = _meshPosition.y < 1.0 ? 1.0 : smoothstep(0.15, 0.18, aside.x);
+    float isSide = smoothstep(0.82, 0.86, _meshPosition.y) * smoothstep(1.20, 1.16, _meshPosition.y) * smoothstep(0.6, 0.8, aside.y) * step(aside.x, 0.17);
+    float isSleeve = _meshPosition.y < 1.0 ? 0.0 : beyondShoulder * smoothstep(0.0, 0.3, lean) * (1.0 - smoothstep(0.20, 0.25, aside.x));
+    point = Outlined(point, width * mix(1.0, 0.6 / clamp(sqrt(1.0 - lean * lean), 0.15, 0.6), isSleeve));
+    float nearer = max(0.008, 4.0 * PixelAt((_View * vec4(point.position, 1.0)).z));
+    point.position += toEye * nearer * max(isSide, 0.6 * isSleeve) * _line;
+    return point;
 }
+#endif
 
 void PutLit(Point point)
 {

@@ -9,7 +9,7 @@ void main()
 {
 #ifdef PASS_OUTLINE
     Point point = MeshPoint();
-    point = Outlined(point, _OutlineWidth * _meshColor.a * WidthAtShoulder(point));
+    point = Shell(point, _OutlineWidth * _meshColor.a);
     // Lids have no line, but fold as they shut: the folds must not show through the skin.
     point.position -= normalize(_Eye.xyz - point.position * _Eye.w) * (_meshColor.a == 0.0 ? 0.004 : 0.0);
     PutLit(point);
@@ -43,6 +43,8 @@ void main()
     base = mix(base, decals.rgb, decals.a);
 #endif
 #ifdef PASS_OUTLINE
+    if (gl_FrontFacing && beyondShoulder < 0.5)
+        discard;
     Finish(vec4(base * litSkin * Lined(_OutlineColor.rgb) * _LightColor0.rgb, 1.0));
 #else
     vec3 facing = Facing();
