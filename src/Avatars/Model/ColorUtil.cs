@@ -151,24 +151,6 @@ public static class ColorUtil
                 )),
         ];
 
-    /// <summary>The entry of the palette that looks most like a mixed colour.</summary>
-    public static SelectColor FindNearestHairColor(SelectColor mixed)
-    {
-        if (!Color.TryParse(mixed.HexColor1, out var color))
-            return HairColors[0];
-        return HairColors.MinBy(choice => Distance(Parse(choice.HexColor1), color));
-    }
-
-    private static float Distance(Color one, Color other) => Vector3.Distance(ToHsvCone(one), ToHsvCone(other));
-
-    /// <summary>Hue counts more than brightness: a light lilac is nearer to violet than to light blue.</summary>
-    private static Vector3 ToHsvCone(Color color)
-    {
-        var hsv = HsvUtil.ConvertRgbToHsv(color);
-        var (sin, cos) = Math.SinCos(double.DegreesToRadians(hsv.H));
-        return new Vector3((float)(hsv.S * cos), (float)(hsv.S * sin), (float)hsv.V / 2);
-    }
-
     private static IReadOnlyList<SelectColor> Palette(params string[] colors) =>
         [
             .. colors

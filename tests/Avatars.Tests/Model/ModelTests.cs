@@ -40,12 +40,16 @@ public sealed class ModelTests
         }
     }
 
-    [Theory]
-    [InlineData("#BCABF2", "0006")]
-    [InlineData("#FFFFFF", "0010")]
-    [InlineData("", "0001")]
-    public void Mixed_hair_is_pictured_in_the_nearest_colour(string mixed, string expected) =>
-        Assert.Equal(expected, ColorUtil.FindNearestHairColor(SelectColor.OriginalSelection(mixed, "0001")).TextureName);
+    [Fact]
+    public void Icons_of_mixed_hair_have_its_colour_and_keep_that_of_the_skin()
+    {
+        var dark = new ImageTexture(2, 1);
+        var light = new ImageTexture(2, 1);
+        ((byte[])[0x3D, 0x3B, 0x3E, 255, 250, 220, 200, 255]).CopyTo(dark.Pixels);
+        ((byte[])[0xF4, 0xF0, 0xFF, 255, 250, 220, 200, 255]).CopyTo(light.Pixels);
+        HairIcon.Dye(dark, light, new Color(0xBC / 255f, 0xAB / 255f, 0xF2 / 255f));
+        Assert.Equal([0xBC, 0xAB, 0xF2, 255, 250, 220, 200, 255], dark.Pixels.ToArray());
+    }
 
     [Theory]
     [InlineData("1", 3, "1 1 5 1")]

@@ -34,11 +34,11 @@ public sealed partial class ClosetService
         return chosen is { } found ? found with { Texture = ColorUtil.FillPaletteColors(found.Texture, set.CategoryEnum) } : null;
     }
 
-    /// <summary>The colour of an item's icon: the one it would be worn in. Hair gets the nearest of the palette, eyes and brows the first.</summary>
+    /// <summary>The colour of an item's icon: the one it would be worn in, as "#RRGGBB" for mixed hair. Eyes and brows have the first.</summary>
     public string GetPicturedColor(PartsSet set)
     {
         if (set.CategoryEnum == PartsSetCategory.Hair && FindTextureOf(set) is { } hair)
-            return ColorUtil.FindNearestHairColor(hair.Texture).TextureName;
+            return hair.Texture.IsFromHsv(set.CategoryEnum) ? hair.Texture.HexColor1 : hair.Texture.TextureName;
         if (set.Color is null || ClosetCategoryUtil.IsAvailableHsvSlider(set.CategoryEnum))
             return ClosetIconLoader.FirstColor;
         return GetSelectedTexture(set.Id).Texture.TextureName is { Length: > 0 } chosen

@@ -53,14 +53,37 @@ public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, Network
         var cancellationToken = entry.Cancellation.Token;
         if (color != FirstColor && !item.ExistThumbnail)
         {
-            var url = $"{configuration.StorageOriginServerUrl}parts_set_thumbnail/{item.CodeName}_{color}.png";
-            var texture = await images.GetTextureAsync(url, cancellationToken);
-            if (!NetworkImageFileCacheService.IsDummy(texture))
-                return SpriteOf(texture);
-            texture.Destroy();
+            var icon =
+                Color.TryParse(color, out var mixed) && color.StartsWith('#')
+                    ? await LoadDyedAsync(item, mixed, cancellationToken)
+                    : await LoadServedAsync(item, color, cancellationToken);
+            if (icon is not null)
+                return SpriteOf(icon);
         }
         entry.IsBundled = !item.ExistThumbnail;
         return await LoadAsync(item, unLoader, images, configuration, cancellationToken);
+    }
+
+    /// <summary>Hair in a mixed colour is made of its icons in the darkest and the lightest colour of the palette.</summary>
+    private async Task<ImageTexture?> LoadDyedAsync(PartsSet item, Color color, CancellationToken cancellationToken)
+    {
+        var dark = await LoadServedAsync(item, HairIcon.Darkest.TextureName, cancellationToken);
+        var light = await LoadServedAsync(item, HairIcon.Lightest.TextureName, cancellationToken);
+        if (dark is not null && light is not null)
+            HairIcon.Dye(dark, light, color);
+        light?.Destroy();
+        return dark;
+    }
+
+    /// <summary>Null if it can't be loaded.</summary>
+    private async Task<ImageTexture?> LoadServedAsync(PartsSet item, string color, CancellationToken cancellationToken)
+    {
+        var url = $"{configuration.StorageOriginServerUrl}parts_set_thumbnail/{item.CodeName}_{color}.png";
+        var texture = await images.GetTextureAsync(url, cancellationToken);
+        if (!NetworkImageFileCacheService.IsDummy(texture))
+            return texture;
+        texture.Destroy();
+        return null;
     }
 
     internal static async Task<Sprite?> LoadAsync(
