@@ -354,11 +354,9 @@ public sealed class WalkingTests : IDisposable
     [Fact]
     public void The_view_from_a_turning_seat_is_the_same_after_the_closet()
     {
-        using var manager = new WorldCameraManager(null!, null!);
-        manager.Register(new SceneObject("Camera").Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        using var manager = MakeCameraManager();
         var carousel = MakeCarousel(manager);
-        var rider = new SceneObject("Rider").Add<WorldPlayer>();
-        rider.SetupWorldPlayer(new("user", 1, WorldMatchMemberRole.Owner), isMyAvatar: true);
+        var rider = MakeRider();
         _yard.App.Frames();
         carousel.GetBelow<WorldRidableItem>()!.Lock(rider);
         var yaw = manager.Parameter.Angle.Y;
@@ -376,11 +374,9 @@ public sealed class WalkingTests : IDisposable
     [Fact]
     public void Whoever_sits_down_in_first_person_has_the_seats_view_from_outside_too()
     {
-        using var manager = new WorldCameraManager(null!, null!);
-        manager.Register(new SceneObject("Camera").Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        using var manager = MakeCameraManager();
         var carousel = MakeCarousel(manager);
-        var rider = new SceneObject("Rider").Add<WorldPlayer>();
-        rider.SetupWorldPlayer(new("user", 1, WorldMatchMemberRole.Owner), isMyAvatar: true);
+        var rider = MakeRider();
         _yard.App.Frames();
         manager.SetCameraMode(WorldCameraMode.Fps);
         carousel.GetBelow<WorldRidableItem>()!.Lock(rider);
@@ -403,11 +399,9 @@ public sealed class WalkingTests : IDisposable
     [Fact]
     public void A_rider_in_first_person_can_look_aside_and_still_looks_there_after_getting_off()
     {
-        using var manager = new WorldCameraManager(null!, null!);
-        manager.Register(new SceneObject("Camera").Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        using var manager = MakeCameraManager();
         var seat = MakeCarousel(manager).GetBelow<WorldRidableItem>()!;
-        var rider = new SceneObject("Rider").Add<WorldPlayer>();
-        rider.SetupWorldPlayer(new("user", 1, WorldMatchMemberRole.Owner), isMyAvatar: true);
+        var rider = MakeRider();
         _yard.App.Frames();
         seat.Lock(rider);
         manager.FreezeRotationYIfFps(true);
@@ -423,11 +417,9 @@ public sealed class WalkingTests : IDisposable
     [Fact]
     public void The_view_from_a_carousel_turns_to_the_side_on_which_a_friend_sits()
     {
-        using var manager = new WorldCameraManager(null!, null!);
-        manager.Register(new SceneObject("Camera").Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        using var manager = MakeCameraManager();
         var carousel = Instantiate("Swings", manager);
-        var rider = new SceneObject("Rider").Add<WorldPlayer>();
-        rider.SetupWorldPlayer(new("user", 1, WorldMatchMemberRole.Owner), isMyAvatar: true);
+        var rider = MakeRider();
         var friend = new SceneObject("Friend").Add<WorldPlayer>();
         _yard.App.Frames();
         carousel.Find("Middle")!.Require<WorldRidableItem>().Lock(rider);
@@ -461,6 +453,21 @@ public sealed class WalkingTests : IDisposable
         closet.Dispose();
         _yard.App.Frames(2);
         Assert.Equal(recommended, brain.Showing);
+    }
+
+    /// <summary>The user's own avatar.</summary>
+    private static WorldPlayer MakeRider()
+    {
+        var rider = new SceneObject("Rider").Add<WorldPlayer>();
+        rider.SetupWorldPlayer(new("user", 1, WorldMatchMemberRole.Owner), isMyAvatar: true);
+        return rider;
+    }
+
+    private static WorldCameraManager MakeCameraManager()
+    {
+        var manager = new WorldCameraManager(null!, null!);
+        manager.Register(new SceneObject("Camera").Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        return manager;
     }
 
     private static SceneObject MakeCarousel(WorldCameraManager manager) => Instantiate("Carousel", manager);

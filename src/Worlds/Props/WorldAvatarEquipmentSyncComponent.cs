@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Shares which accessory and which emote a member has, and puts them on again after each load. A new theme takes both away.</summary>
+/// <summary>Shares which accessory and which emote a member has, and puts them on again after each load. They outlast the theme whose panels offer them.</summary>
 public abstract class WorldAvatarEquipmentSyncComponent(int memberId, string tag, bool isSender, SimpleWorldAvatarContext avatar)
     : IWorldSyncComponent
 {
@@ -30,8 +30,7 @@ public abstract class WorldAvatarEquipmentSyncComponent(int memberId, string tag
     protected void Start(
         Observable<(WorldMatchMember Member, WorldPropType Type, int Id)> equip,
         Observable<WorldMatchMember> remove,
-        Observable<Unit> itemLoaded,
-        WorldThemeManager themeManager
+        Observable<Unit> itemLoaded
     )
     {
         avatar
@@ -47,12 +46,7 @@ public abstract class WorldAvatarEquipmentSyncComponent(int memberId, string tag
             .Where(request => request.Member.MemberId == memberId && request.Type != WorldPropType.None)
             .Subscribe(request => Wear(request.Type == WorldPropType.Accessory ? (request.Id, Ids.Emote) : (Ids.Accessory, request.Id)))
             .AddTo(_subscriptions);
-        remove
-            .Where(member => member.MemberId == memberId)
-            .AsUnitObservable()
-            .Merge(themeManager.CurrentTheme.AsUnitObservable())
-            .Subscribe(_ => Wear(default))
-            .AddTo(_subscriptions);
+        remove.Where(member => member.MemberId == memberId).Subscribe(_ => Wear(default)).AddTo(_subscriptions);
     }
 
     protected void Wear((int Accessory, int Emote) ids)
@@ -70,22 +64,14 @@ public sealed class WorldAvatarGiftSyncComponent : WorldAvatarEquipmentSyncCompo
 {
     private readonly WorldGiftManager _gifts;
 
-    public WorldAvatarGiftSyncComponent(
-        int memberId,
-        string tag,
-        bool isSender,
-        SimpleWorldAvatarContext avatar,
-        WorldGiftManager gifts,
-        WorldThemeManager themeManager
-    )
+    public WorldAvatarGiftSyncComponent(int memberId, string tag, bool isSender, SimpleWorldAvatarContext avatar, WorldGiftManager gifts)
         : base(memberId, tag, isSender, avatar)
     {
         _gifts = gifts;
         Start(
             gifts.OnRequestEquipGift.Select(request => (request.Member, TypeOf(request.GiftId), request.GiftId)),
             gifts.OnRequestRemoveEquipGift,
-            gifts.ItemLoaded,
-            themeManager
+            gifts.ItemLoaded
         );
     }
 
@@ -117,22 +103,14 @@ public sealed class WorldAvatarPropSyncComponent : WorldAvatarEquipmentSyncCompo
 {
     private readonly WorldPropManager _props;
 
-    public WorldAvatarPropSyncComponent(
-        int memberId,
-        string tag,
-        bool isSender,
-        SimpleWorldAvatarContext avatar,
-        WorldPropManager props,
-        WorldThemeManager themeManager
-    )
+    public WorldAvatarPropSyncComponent(int memberId, string tag, bool isSender, SimpleWorldAvatarContext avatar, WorldPropManager props)
         : base(memberId, tag, isSender, avatar)
     {
         _props = props;
         Start(
             props.OnRequestEquipProp.Select(static request => (request.Member, request.WorldPropMaster.PropType, request.WorldPropMaster.Id)),
             props.OnRequestRemoveEquipProp,
-            props.ItemLoaded,
-            themeManager
+            props.ItemLoaded
         );
     }
 

@@ -1,59 +1,73 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Finds the way around what stands before a place, and through the entrance of what surrounds it.</summary>
+/// <summary>
+/// Finds the way around what stands before a place, and through the entrance of what surrounds it. It searches from there back to the walker: whatever
+/// surrounds the place is soon searched through, while the walker may have a whole park around them.
+/// </summary>
 public sealed class WalkingRoute
 {
     /// <summary>Metres between the places that are tried. A wider grid would miss the gap between a tree and a hedge.</summary>
     private const float Grid = 0.2f;
 
-    /// <summary>Enough for half a park. More would be felt as a pause where no way leads to the goal.</summary>
-    private const int MaxPlaces = 5000;
+    /// <summary>More would be felt as a pause.</summary>
+    private const int MaxPlaces = 1500;
 
-    /// <summary>From here one reaches the goal by walking straight on.</summary>
-    private const float NearGoal = 0.7f;
+    /// <summary>A metre through things counts as so many on free ground. So there is always a way, if only up to what bars it.</summary>
+    private const float Detour = 20;
+
+    /// <summary>How much more the distance to the walker counts than the way so far, which leads there sooner by a way that is hardly longer.</summary>
+    private const float Haste = 1.5f;
+
+    /// <summary>Just outside the walker's own body, and never beyond a fence.</summary>
+    private const float NearWalker = 0.45f;
     private const float BodyRadius = 0.27f;
 
     private static readonly (int X, int Z)[] Directions = [(1, 0), (-1, 0), (0, 1), (0, -1), (1, 1), (1, -1), (-1, 1), (-1, -1)];
 
     private readonly FreePlaces _places = new();
 
-    /// <summary>Returns the corners to walk to one after the other, up to a place beside the goal. None if nothing nearer to it can be reached.</summary>
+    /// <summary>Returns the corners to walk to one after the other, up to the goal or to what bars the way to it. None if no way was found.</summary>
     public Stack<Vector3> Find(Vector3 start, Vector3 goal)
     {
-        var begin = new Step(default, start, 0, null);
         var tried = new HashSet<(int X, int Z)> { default };
-        var open = new PriorityQueue<Step, float>([(begin, 0)]);
-        var nearest = begin;
-        while (tried.Count < MaxPlaces && Vector3.Distance(nearest.Place, goal) > NearGoal && open.TryDequeue(out var step, out _))
+        var open = new PriorityQueue<Step, float>([(new(default, goal, _places.FindRoom(goal, BodyRadius) != null, 0, null), 0)]);
+        while (tried.Count < MaxPlaces && open.TryDequeue(out var step, out _))
         {
-            if (Vector3.Distance(step.Place, goal) < Vector3.Distance(nearest.Place, goal))
-                nearest = step;
+            if (step.IsFree && Vector3.Distance(step.Place, start) < NearWalker)
+                return FindCorners(step);
             foreach (var (x, z) in Directions)
             {
                 var cell = (X: step.Cell.X + x, Z: step.Cell.Z + z);
-                if (
-                    !tried.Add(cell)
-                    || _places.FindRoom(new(start.X + Grid * cell.X, step.Place.Y, start.Z + Grid * cell.Z), BodyRadius) is not { } place
-                )
+                if (!tried.Add(cell))
                     continue;
-                var length = step.Length + Vector3.Distance(step.Place, place);
-                open.Enqueue(new(cell, place, length, step), length + Vector3.Distance(place, goal));
+                var place = new Vector3(goal.X + Grid * cell.X, step.Place.Y, goal.Z + Grid * cell.Z);
+                var room = _places.FindRoom(place, BodyRadius);
+                place = room ?? place;
+                var length = step.Length + Vector3.Distance(step.Place, place) * (room != null ? 1 : Detour);
+                open.Enqueue(new(cell, place, room != null, length, step), length + Haste * Vector3.Distance(place, start));
             }
         }
-        return FindCorners(nearest);
+        return [];
     }
 
-    private Stack<Vector3> FindCorners(Step last)
+    private Stack<Vector3> FindCorners(Step first)
     {
+        var way = new List<Vector3>();
+        for (var step = first; step is { IsFree: true }; step = step.Next)
+            way.Add(step.Place);
         var corners = new Stack<Vector3>();
-        for (var corner = last; corner.From is { } before; corner = before)
+        var i = way.Count - 1;
+        while (i > 0)
         {
-            corners.Push(corner.Place);
-            while (before.From is { } earlier && _places.IsOpen(corner.Place, earlier.Place, BodyRadius))
-                before = earlier;
+            var corner = way[i];
+            corners.Push(corner);
+            i--;
+            while (i > 0 && _places.IsOpen(corner, way[i - 1], BodyRadius))
+                i--;
         }
         return corners;
     }
 
-    private sealed record Step((int X, int Z) Cell, Vector3 Place, float Length, Step? From);
+    /// <param name="Next">On the way to the goal.</param>
+    private sealed record Step((int X, int Z) Cell, Vector3 Place, bool IsFree, float Length, Step? Next);
 }

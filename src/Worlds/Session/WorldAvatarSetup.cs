@@ -8,7 +8,6 @@ public sealed class WorldAvatarSetup(
     WorldTaps taps,
     WorldGiftManager giftManager,
     WorldPropManager propManager,
-    WorldThemeManager themeManager,
     ShortsCameraService shortsCameraService,
     WorldRidableItemManager ridableItemManager,
     WorldSpawnManager spawnManager,
@@ -77,8 +76,8 @@ public sealed class WorldAvatarSetup(
         player.RegisterFeature(controller.WorldAvatarRidableController);
         managers.Register(avatar, controller);
         SetupAvatarNameplate(avatar, managers.Register(avatar, new ShortsCameraSyncComponent(memberId, "shorts", isMine, shortsCameraService)));
-        managers.Register(avatar, new WorldAvatarGiftSyncComponent(memberId, "gift", isMine, avatar, giftManager, themeManager));
-        managers.Register(avatar, new WorldAvatarPropSyncComponent(memberId, "prop", isMine, avatar, propManager, themeManager));
+        managers.Register(avatar, new WorldAvatarGiftSyncComponent(memberId, "gift", isMine, avatar, giftManager));
+        managers.Register(avatar, new WorldAvatarPropSyncComponent(memberId, "prop", isMine, avatar, propManager));
         if (isMine)
             SetupMyAvatar(avatar, controller);
         HideIfUnseen(avatar);
@@ -120,7 +119,9 @@ public sealed class WorldAvatarSetup(
                 // In first person friends see where somebody looks. Otherwise faces turn to whoever watches: a camera of one's own, high above
                 // oneself, would let one stare at the ceiling in all others' windows.
                 var isFirstPerson = sync.Parameter.Mode == WorldCameraMode.Fps;
-                avatar.AvatarModerator.Controller.SetLookAtTransform(isFirstPerson ? lookAt : camera.CameraTransform);
+                avatar.AvatarModerator.Controller.SetLookAtTransform(
+                    isFirstPerson ? lookAt : camera.CameraTransform
+                );
                 if (!isFirstPerson)
                     return;
                 lookAt.LocalRotation = placed.LocalRotation;
