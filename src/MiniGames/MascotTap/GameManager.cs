@@ -14,7 +14,6 @@ public sealed class GameManager(
     MultiGameSoundService sounds,
     MultiGameLeaderboardService leaderboard,
     LiveService liveService,
-    MultiGameService multiGameService,
     CollabHelperService collabHelperService,
     DialogFactory dialogFactory
 ) : IMultiGameManager
@@ -53,7 +52,10 @@ public sealed class GameManager(
 
     public bool HasStage => _view != null;
 
-    private bool IsLiveWithoutGame => liveService is { IsOnAir: true, PlayingLiveGameId: 0 };
+    /// <summary>Its room is where a live is between games.</summary>
+    private bool IsLiveWithoutGame =>
+        liveService.IsOnAir
+        && (liveService.PlayingLiveGameId == 0 || liveService.PlayingLiveGame.CurrentValue?.ServiceName == RoomService.ServiceName);
 
     private bool IsOwner => appDataHolder.PumloId == _media.OwnerStreamer.PumloId;
 
@@ -77,7 +79,7 @@ public sealed class GameManager(
         _subscriptions.Dispose();
         // Not cancelled with the rest: the last taps must be stored too.
         leaderboard.Totals.RunAsync(RecordLastScoreAsync, CancellationToken.None).Forget();
-        collabHelperService.CollabHelper?.DisbandAsync(_game, liveService, multiGameService).Forget();
+        collabHelperService.CollabHelper?.Disband();
         matchManager.End();
         matchManager.Dispose();
         client.Close();

@@ -69,9 +69,10 @@ public sealed class GameView : Component
 
     public void SpawnOthersCount(int count) => _countCreator.Spawn(count, CountCreateType.Others);
 
-    /// <summary>Nothing but the result stays, low enough to leave the faces free.</summary>
+    /// <summary>Nothing but the result stays, low enough to leave the faces free, and in front of the stage's curtain.</summary>
     public Task ThankAsync(BigInteger total, int own)
     {
+        Owner.Require<Canvas>().Layer = UiLayer.GameDialog;
         foreach (var part in Owner.Children)
             part.Active = false;
         _thanksText.Text = Localizer.GetFormattedString(Label.MascotTapThanks, total, own);

@@ -10,22 +10,6 @@ public static class PartyLineUp
     private const float MoveSeconds = 0.5f;
     private static readonly Vector3 CameraPosition = new(0, 1.5f, -3.2f);
 
-    /// <summary>So long the players stay in their row after a game: if the next one begins at once, they would only walk to and fro.</summary>
-    private const float SecondsInRow = 1.5f;
-
-    /// <summary>The games whose players stand in this row.</summary>
-    private static readonly string[] Games =
-    [
-        "mascot_tap",
-        "katakana_ban",
-        "werewolf",
-        "story_party",
-        "word_party",
-        "forest_quiz",
-        "forest_quiz_sweets",
-        "template_game",
-    ];
-
     public static readonly Vector3[] Positions = [new(0.15f, 0, -0.15f), new(-0.15f, 0, -0.15f), new(0.43f, 0, -0.13f), new(-0.43f, 0, -0.13f)];
     public static readonly Vector3[] Angles = [new(0, -5, 0), new(0, 5, 0), new(0, -10, 0), new(0, 10, 0)];
 
@@ -43,30 +27,12 @@ public static class PartyLineUp
         stage.SetCameraPosition(CameraPosition with { X = -MiddleOf(players) }, MoveSeconds);
     }
 
-    /// <summary>After the game, everybody goes back to where they stand in a live, unless another of these games follows.</summary>
-    public static async Task DisbandAsync(this CollabHelper stage, LiveGame ended, LiveService liveService, MultiGameService multiGameService)
+    /// <summary>After the game, everybody stands where they do in a live. Nobody sees them move: the stage's curtain has fallen.</summary>
+    public static void Disband(this CollabHelper stage)
     {
-        var end = App.Time.Now + SecondsInRow;
-        // Otherwise the user has left the live in the middle of the game.
-        if (liveService.PlayingLiveGameId != ended.GameId)
-            await App.Frame.Until(() => HasNextBegun() || !IsNextAhead(), CancellationToken.None);
-        if (HasNextBegun())
-            return;
         App.Scene.Get<StageLens>()?.KeepsWidth = false;
-        stage.ResetCustomTransforms(MoveSeconds);
-        // At once: the lens does the movement.
+        stage.ResetCustomTransforms(0);
         stage.ResetCameraToCollabDefault(0);
-
-        bool HasNextBegun() =>
-            multiGameService.IsActive.CurrentValue
-            && multiGameService.LiveGame is { } next
-            && !ReferenceEquals(next, ended)
-            && Games.Contains(next.ServiceName);
-
-        // It loads, or may still be chosen.
-        bool IsNextAhead() =>
-            liveService.IsOnAir
-            && (liveService.PlayingLiveGameId == 0 ? App.Time.Now < end : Games.Contains(liveService.PlayingLiveGame.CurrentValue!.ServiceName));
     }
 
     /// <summary>The middle of the row: with one or three players, an outer position is empty. The stage's X axis is reversed.</summary>

@@ -38,9 +38,6 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     private readonly LiveService _liveService;
 
     [Inject]
-    private readonly MultiGameService _multiGameService;
-
-    [Inject]
     private readonly IDeviceUtil _deviceUtil;
 
     private CollabHelper? _collabHelper;
@@ -99,7 +96,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
         _end.Cancel();
         if (_stage != null)
             _stage.Destroy();
-        _collabHelper?.DisbandAsync(LiveGame, _liveService, _multiGameService).Forget();
+        _collabHelper?.Disband();
         Game?.Dispose();
         _sounds.Release();
         _resources.Dispose();

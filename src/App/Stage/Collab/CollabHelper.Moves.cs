@@ -24,7 +24,8 @@ public sealed partial class CollabHelper
         var host = layout.Get(0).Moderator;
         var slide = _forceSkipEntryExitAnimation ? null : await LoadSlideAsync(host, immediate, cancel);
         using var locked = await host.LockAsync(cancel);
-        if (!newCollabAngleForView)
+        // A game that places everybody also places the camera.
+        if (!newCollabAngleForView && _customPositions is null)
             ResetCameraToCollabDefault();
         if (!host.Controller.Initialized.CurrentValue)
             return;

@@ -24,16 +24,15 @@ public static class MultiGameResources
                 cancellationToken
             );
 
-        public static Task<ObjectTemplate?> LoadMultiGameLauncherAsync(
+        /// <summary>Null for a game that brings an initializer instead.</summary>
+        public static async Task<ObjectTemplate?> LoadMultiGameLauncherAsync(
             string serviceName,
             AssetBundleMemoryUnLoader unLoader,
             CancellationToken cancellationToken
         ) =>
-            MyResources.LoadAssetBundleAsync<ObjectTemplate>(
-                $"{MyResources.Root}MultiGames/{serviceName}/GameLauncher.prefab",
-                unLoader,
-                cancellationToken
-            );
+            MyResources.CheckAssetBundle(PathOf(serviceName, "GameLauncher.prefab"))
+                ? await MyResources.LoadMultiGameAssetAsync<ObjectTemplate>(serviceName, "GameLauncher.prefab", unLoader, cancellationToken)
+                : null;
 
         public static Task<AnimationParameter?> LoadMultiGameAnimationAsync(
             int id,

@@ -7,7 +7,7 @@ namespace Tesmira.Fishing;
 public sealed class CastHint : Component
 {
     /// <summary>In a battle it lies at the hull: the players' slots and a hint about the fish take its place.</summary>
-    private const float BattleOffset = 132;
+    private const float BattleOffset = 143;
 
     /// <summary>Above the hint is the boat then.</summary>
     private const float FingerBelowHint = -94;
@@ -23,6 +23,9 @@ public sealed class CastHint : Component
 
     [Inject]
     private readonly StageObjects _stage;
+
+    [Inject]
+    private readonly VodoFooter _footer;
 
     [Authored]
     private readonly SceneObject _hint;
@@ -52,7 +55,7 @@ public sealed class CastHint : Component
     {
         var label = _fishingPresenter.FishermanOf(_fishingPresenter.GetPumloId()) switch
         {
-            _ when _cutSceneController.IsWaterCovered || IsHullCovered => null,
+            _ when _cutSceneController.IsWaterCovered || IsHullCovered || _footer.IsBoostFlying => null,
             _ when _playerManager.IsWaitingForBoat => "common_label_please_wait",
             { IsReadyToCast: true } => "common_message_tutorial_title",
             { IsInWater: true, BiteFishId: 0 } => "play_hint_wait",

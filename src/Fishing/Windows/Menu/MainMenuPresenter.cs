@@ -67,7 +67,7 @@ public sealed class MainMenuPresenter : ModalManagePresenterBase
         SetupMenuButton(_buttonParameterSetting, false, () => Share(new("PlayerStatusSettingView", null, Open)));
         SetupMenuButton(_buttonRanking, IsPlayer, () => Share(new("RankingListView", ranking, IsShared: true)));
         SetupMenuButton(_buttonCollabResult, IsPlayer, () => Share(new("CollabBonusResultListView", IsShared: true)));
-        SetupMenuButton(_buttonSetting, true, () => OpenUnmanagedView<SettingView>().Forget());
+        SetupMenuButton(_buttonSetting, true, () => OpenSettings().Forget());
         SetupMenuButton(_buttonWantedList, false, () => Share(new("WantedListView", new WantedListBindData("test"))));
         _buttonBackToMarina.SetEnabled(PlayerManager.IsOwner && _screenTransitionManager.CurrentScreenType.CurrentValue != ScreenType.Marina);
         _textRemainingInvitationNumber.Text = $"{_invitationManager.RemainingInvitationNumber.CurrentValue:N0}";
@@ -100,9 +100,17 @@ public sealed class MainMenuPresenter : ModalManagePresenterBase
     {
         if (await OpenUnmanagedView(PictureBookPresenter.ViewName, isShared: true) is not PictureBookPresenter book)
             return;
-        book.ReturnToOpener = () => ViewManager.OpenModal("MainMenuView");
+        book.ReturnToOpener = Reopen;
         book.OpenAreaList();
     }
+
+    private async Task OpenSettings()
+    {
+        if (await OpenUnmanagedView<SettingView>() is { } settings)
+            settings.ReturnToOpener = Reopen;
+    }
+
+    private void Reopen() => ViewManager.OpenModal("MainMenuView");
 
     private void OnPressBackToMarina()
     {

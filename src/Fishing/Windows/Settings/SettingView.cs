@@ -49,15 +49,18 @@ public sealed class SettingView : SynchronizedViewBase
 
     private InGameView? _inGameView;
 
+    /// <summary>Opens the menu that the user came from, when they go back instead of tapping beside the settings.</summary>
+    public Action? ReturnToOpener { get; set; }
+
     private CanvasGroup Group => Owner.Require<CanvasGroup>();
 
     public override async Task InitWithBindData(object? bindData)
     {
         _hideViewReasonManager.Add(HideViewReason.OpenSettingView, () => !Alive);
         SetupControls();
-        _backKey.Take(() => CloseSetting().Forget(), () => Owner).AddTo(this);
+        _backKey.Take(() => GoBack().Forget(), () => Owner).AddTo(this);
         _outOfSettings.Taps().Subscribe(_ => CloseSetting().Forget()).AddTo(this);
-        _modalTitle.InitializeModalTitle("common_label_setting", () => CloseSetting().Forget(), isPlayer: true);
+        _modalTitle.InitializeModalTitle("common_label_setting", () => GoBack().Forget(), isPlayer: true);
         _inGameView = _viewManager.GetView<InGameView>();
         if (_inGameView != null)
             _inGameView.HideAllUIViews().Forget();
@@ -136,6 +139,12 @@ public sealed class SettingView : SynchronizedViewBase
     {
         if (_inGameView != null)
             _inGameView.ShowAllUIViews().Forget();
+    }
+
+    private async Task GoBack()
+    {
+        await CloseSetting();
+        ReturnToOpener?.Invoke();
     }
 
     private async Task CloseSetting()

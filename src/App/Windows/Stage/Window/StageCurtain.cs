@@ -1,13 +1,16 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Hides the stage after a game or a world that has used it for itself: until everybody is back in their position, and until the next game is
-/// there, if one follows.
+/// Hides the stage after each game and world of a live: until everybody is back in their position, and until the next game is there, if one
+/// follows.
 /// </summary>
 public sealed class StageCurtain : Component
 {
-    /// <summary>How long nothing may change before the curtain rises. The servers announce the end of a game and the start of the next in two steps.</summary>
+    /// <summary>How long nothing may change before the curtain rises.</summary>
     private const float RestSeconds = 0.8f;
+
+    /// <summary>Guests and viewers learn of a game's end and of the next one from two statuses, which come once a second.</summary>
+    private const float StatusSeconds = 1.2f;
 
     /// <summary>It rises after this time in any case: a look or a game may never load.</summary>
     private const float MaxSeconds = 12;
@@ -33,8 +36,16 @@ public sealed class StageCurtain : Component
 
     private bool IsGameLoading => _multiGameService is { LiveGame: not null, MultiGameManager: not { HasStage: true } };
 
-    /// <summary>Falls at once, since the stage is already empty, and rises again at once if the live ends with the game. Only lives have a curtain.</summary>
-    public void Fall()
+    protected override void OnStart()
+    {
+        _avatars = [.. Owner.GetAllBelow<AvatarModerator>(inactiveToo: true)];
+        _multiGameService.IsActive.Skip(1).Where(static isActive => !isActive).Subscribe(_ => Fall()).AddTo(this);
+    }
+
+    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _rise);
+
+    /// <summary>Falls at once, since the game has already left the stage, and rises again at once if the live ends with it. Only lives have a curtain.</summary>
+    private void Fall()
     {
         if (!_liveService.IsOnAir)
             return;
@@ -44,18 +55,15 @@ public sealed class StageCurtain : Component
         RiseAsync(CancellationTokenSourceHelper.Recreate(ref _rise)).Forget();
     }
 
-    protected override void OnStart() => _avatars = [.. Owner.GetAllBelow<AvatarModerator>(inactiveToo: true)];
-
-    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _rise);
-
     private async Task RiseAsync(CancellationToken cancel)
     {
         var latest = App.Time.Now + MaxSeconds;
         var restsSince = App.Time.Now;
+        var mustKnowNextAt = App.Time.Now + StatusSeconds;
         await App.Frame.Until(
             () =>
             {
-                if (IsStageChanging)
+                if (IsStageChanging || (_multiGameService.LiveGame is null && App.Time.Now < mustKnowNextAt))
                     restsSince = App.Time.Now;
                 return App.Time.Now >= Math.Min(latest, restsSince + RestSeconds) || !_liveService.IsOnAir;
             },

@@ -21,9 +21,6 @@ public sealed class StageGuests : Component
     [Authored]
     private readonly WatchedStage _watchedStage;
 
-    [Authored]
-    private readonly StageCurtain _curtain;
-
     [Inject]
     private readonly LiveEventHelper _liveEventHelper;
 
@@ -105,10 +102,9 @@ public sealed class StageGuests : Component
         FillWithoutEntryAnimation(UpdateCollabStatus);
     }
 
-    /// <summary>Fills the stage after a game or a world, behind a curtain and without the animations with which avatars enter.</summary>
+    /// <summary>Fills the stage after a game or a world, without the animations with which avatars enter.</summary>
     private void FillWithoutEntryAnimation(Action fill)
     {
-        _curtain.Fall();
         CollabHelper.SetEnableSkipEntryAnimation(true);
         fill();
         CollabHelper.SetEnableSkipEntryAnimation(false);

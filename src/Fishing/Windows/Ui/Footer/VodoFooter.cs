@@ -30,6 +30,7 @@ public sealed partial class VodoFooter : Component
     public Observable<int> OnChangeFooterVisibleMode => _displayType.GetReactivePropertyOfPlayer();
     public Color CurrentBoostColor => _uiCommon.BossBoostRewardBadge.CurrentColor;
     public long CurrentBoost => _uiCommon.CurrentBoost;
+    public bool IsBoostFlying => _uiCommon.IsBoostFlying;
     public long CurrentMedalNum => _uiCommon.CurrentMedal;
 
     private IEnumerable<VodoFooterUIBase> Parts => [_uiBackGround, _uiCommon, _uiTeamBattle];

@@ -51,6 +51,9 @@ public sealed class VodoFooterCommonUI : VodoFooterUIBase
     [Authored]
     public SceneObject BossBoosterActivate { get; private set; }
 
+    /// <summary>Whether a gain of the boss boost is on its way into the footer.</summary>
+    public bool IsBoostFlying => _flyingBadge.Owner.Active;
+
     public long CurrentMedal { get; private set; }
     public long CurrentBoost => _boost.GetReactivePropertyOfPlayer().CurrentValue;
 
