@@ -249,6 +249,13 @@ public sealed partial class GiftManager : Component
         foreach (var avatar in _defaultAvatars.Concat(_avatarManagerService.GetAvatars()))
             warehouse.Register(avatar);
         _avatarManagerService.OnAvatarAdded.Subscribe(warehouse.Register).AddTo(_disposables);
+        _gameAvatars
+            .Avatars.Subscribe(avatars =>
+            {
+                foreach (var avatar in avatars)
+                    warehouse.Register(avatar.Avatar);
+            })
+            .AddTo(_disposables);
         _avatarManagerService
             .CurrentAvatarManager.Subscribe(_ =>
             {
