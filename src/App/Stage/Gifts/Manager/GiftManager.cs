@@ -256,8 +256,11 @@ public sealed partial class GiftManager : Component
                     warehouse.Register(avatar.Avatar);
             })
             .AddTo(_disposables);
+        // Before the avatars that have gone are destroyed, with all that they wear.
         _avatarManagerService
-            .CurrentAvatarManager.Subscribe(_ =>
+            .CurrentAvatarManager.AsUnitObservable()
+            .Merge(_gameAvatars.Avatars.AsUnitObservable())
+            .Subscribe(_ =>
             {
                 warehouse.EscapeAvatarGiftAll();
                 warehouse.RestoreAvatarGiftAll();
