@@ -14,6 +14,10 @@ internal sealed class SheetVeil : Component
     [Authored]
     private readonly bool _dims = true;
 
+    /// <summary>On for a sheet that lies over another panel, also in a wide window.</summary>
+    [Authored]
+    private readonly bool _coversPanel;
+
     protected override void OnCreate() => Owner.Rect.Changed.Subscribe(_ => Dim()).AddTo(this);
 
     protected override void OnEnable() => Dim();
@@ -21,6 +25,6 @@ internal sealed class SheetVeil : Component
     private void Dim() =>
         Owner.Require<Image>().Alpha =
             !_dims ? 0
-            : App.Scene.Get<FrontPage>() is { IsShown: true } ? 1
+            : _coversPanel || App.Scene.Get<FrontPage>() is { IsShown: true } ? 1
             : Math.Clamp((WidthFree - Owner.Rect.Area.Width) / (WidthFree - WidthCovered), 0, 1);
 }

@@ -89,13 +89,11 @@ public abstract class PartyStageView<TGame> : Component, IAwaitsMove
                 : heroes.Contains(id) ? Gestures.ThumbsUp
                 : Gestures.Clap;
             var animation = await MyResources.LoadGestureAnimationAsync(gesture, MyResources.FixedUnLoader, Lifetime);
-            var avatar = AvatarOf(id);
+            var avatar = _giftManagerService.GiftManager!.GetGiftTargetAvatar(id);
             if (avatar != null)
                 avatar.Controller.Animation?.StartGestureEmoteAnimation(animation);
         }
     }
-
-    protected virtual AvatarModerator? AvatarOf(string player) => _giftManagerService.GiftManager!.GetGiftTargetAvatar(player);
 
     protected void On(Button button, Action action) => button.Clicked.Subscribe(_ => action()).AddTo(this);
 

@@ -4,9 +4,6 @@ public sealed class GameStageView : PartyStageView<GameRules>
 {
     private const string SeGameClick = "se_btn_click.mp3";
 
-    [Inject]
-    private readonly MultiGameAvatarService _avatars;
-
     [Authored]
     private readonly SceneObject _playPanel;
 
@@ -95,12 +92,6 @@ public sealed class GameStageView : PartyStageView<GameRules>
         ReactAsync(winners).Forget();
         _props.Celebrate(winners, cancel);
         return Frame.OfferToOwnerAsync(_replayButton, 0, cancel);
-    }
-
-    protected override AvatarModerator? AvatarOf(string player)
-    {
-        var avatar = _avatars.GetMultiGameAvatar(player);
-        return avatar != null ? avatar.Avatar : null;
     }
 
     private void Press(bool isGood)

@@ -102,29 +102,23 @@ public sealed class WorldClosetCamera(
             )
                 goal.Y = Math.Clamp(2 * (area.Center.Y - face.Y) / screen.Y + shift.Y, 0, MaxRise);
             if (!liveClosetStatus.CoversLive)
-                goal.X -= HiddenOfOwner(avatar, 2 * area.Min.X / screen.X - 1 - goal.X, 2 * area.Max.X / screen.X - 1 - goal.X);
+                goal.X -= HiddenOfOwner(avatar, 2 * area.Max.X / screen.X - 1 - goal.X);
         }
         var next = Vector2.Lerp(shift, goal, 1 - MathF.Exp(-App.Time.Delta / ShiftTimeConstant));
         cameras.Camera.LensShift = Vector2.Distance(next, goal) < ShiftTolerance ? goal : next;
     }
 
-    /// <summary>How far the live's owner, who gets the gifts, stands behind the panel at the right. No more than the user's own avatar has room for.</summary>
-    /// <param name="start">Where the free part begins in the picture as it was before it moved, from -1 to 1, like <paramref name="end"/>.</param>
-    private float HiddenOfOwner(SimpleWorldAvatarContext avatar, float start, float end)
+    /// <summary>How far the live's owner stands behind the panel at the right. Whoever gives them something wants to see them rather than oneself.</summary>
+    /// <param name="end">Where the free part ends in the picture as it was before it moved, from -1 to 1.</param>
+    private float HiddenOfOwner(SimpleWorldAvatarContext avatar, float end)
     {
         var owner = avatars.EnumerateAvatars().FirstOrDefault(static other => other.Member.Role == WorldMatchMemberRole.Owner);
-        if (owner == null || owner == avatar || SideOf(owner, HalfBody) is not { } right || right > 1)
+        if (owner == null || owner == avatar || owner.AvatarModerator.CharacterView?.GetTransform(Bone.Head) is not { } head)
             return 0;
-        var room = SideOf(avatar, -HalfBody) - start ?? float.MaxValue;
-        return Math.Clamp(right - end, 0, Math.Max(0, room));
+        var side = cameras.Camera.ToScreen(head.Position + HalfBody * cameras.Camera.Owner.Right);
+        var right = 2 * side.X / App.Screen.Width - 1 - cameras.Camera.LensShift.X;
+        return side.Z > 0 && right <= 1 ? Math.Max(0, right - end) : 0;
     }
-
-    /// <summary>Where the unmoved picture has the point this far to the right of somebody's head. Null behind the camera.</summary>
-    private float? SideOf(SimpleWorldAvatarContext person, float right) =>
-        person.AvatarModerator.CharacterView?.GetTransform(Bone.Head) is { } head
-        && cameras.Camera.ToScreen(head.Position + right * cameras.Camera.Owner.Right) is { Z: > 0 } point
-            ? 2 * point.X / App.Screen.Width - 1 - cameras.Camera.LensShift.X
-            : null;
 
     private static View ViewOf(bool isClosetOpen, bool isGachaOpen, PartsSetCategory category) =>
         isClosetOpen ? (IsOfFace(category) ? View.Face : View.Body)

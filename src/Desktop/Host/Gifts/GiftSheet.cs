@@ -2,11 +2,17 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Where a viewer picks gifts and pays for them. It stays open for the next one, and the viewer sees each arrive above it.</summary>
+/// <summary>
+/// Where a viewer picks gifts and pays for them. It stays open while they send small things, which fall above it, and makes way for a gift that is
+/// worth watching.
+/// </summary>
 internal sealed class GiftSheet : HostScreen
 {
     /// <summary>A double click on "Send" pays once.</summary>
     private const float SecondsBetweenOrders = 0.8f;
+
+    /// <summary>What costs less comes by the dozen. The rest stands on the floor, is worn or fills the picture, where the sheet would hide it.</summary>
+    private const int CoinsToWatch = 30;
 
     /// <summary>Two rows of gifts, above which the faces on stage stay free.</summary>
     private const float HeightOverStage = 184;
@@ -138,7 +144,7 @@ internal sealed class GiftSheet : HostScreen
         _sendButton.Interactable = false;
         try
         {
-            await Task.WhenAll(OrderAsync(order, $"{_chosen.Name} {_times.Text}"), App.Frame.Delay(SecondsBetweenOrders, Lifetime));
+            await Task.WhenAll(OrderAsync(order, _chosen), App.Frame.Delay(SecondsBetweenOrders, Lifetime));
         }
         finally
         {
@@ -146,17 +152,19 @@ internal sealed class GiftSheet : HostScreen
         }
     }
 
-    private async Task OrderAsync(Order order, string description)
+    private async Task OrderAsync(Order order, Offer gift)
     {
         try
         {
             var sent = await Host.AwaitWithSpinnerAsync(
                 HostApp.OrderAsync(() => Host.CallAsUserAsync<Sent>("v1/gift/send", order, Lifetime), Lifetime)
             );
+            if (gift.Coins >= CoinsToWatch)
+                Hide();
             if (sent.ChosenBy is { Length: > 0 } owner)
                 Host.ShowToast(Localizer.GetFormattedString(Label.GiftWaits, owner));
             else
-                Host.ShowDoneToast(description);
+                Host.ShowDoneToast($"{gift.Name} ×{order.Amount}");
         }
         catch (HttpRequestException error)
         {

@@ -12,6 +12,9 @@ public sealed partial class GiftManager
     [Inject]
     private readonly IAppPumloIdHolder _user;
 
+    [Inject]
+    private readonly MultiGameAvatarService _gameAvatars;
+
     public enum GiftTarget
     {
         None,
@@ -28,8 +31,7 @@ public sealed partial class GiftManager
     private bool IsCollab => _liveService.CollabAvailable.Value;
 
     /// <summary>That of the live's owner, on every device.</summary>
-    public AvatarModerator HostAvatar =>
-        (GetHostPumloId() is { Length: > 0 } host ? _avatarManagerService.FindAvatar(host) : null) ?? GetDefaultHostAvatar();
+    public AvatarModerator HostAvatar => (GetHostPumloId() is { Length: > 0 } host ? FindVisitingAvatar(host) : null) ?? GetDefaultHostAvatar();
 
     /// <summary>
     /// The owner's avatar, then the guests'. These begin at the second remote position, since the first is the owner's on a viewer's device.
@@ -54,13 +56,17 @@ public sealed partial class GiftManager
         _targetAvatarList.Clear();
         if (!_liveService.IsOnAir)
             return;
-        foreach (var avatar in _avatarManagerService.DisableDefaultAvatarSystem.CurrentValue ? _avatarManagerService.GetAvatars() : StageAvatars)
+        var avatars =
+            _avatarManagerService.DisableDefaultAvatarSystem.CurrentValue ? _avatarManagerService.GetAvatars()
+            : _gameAvatars.IsActive.CurrentValue ? _gameAvatars.Avatars.CurrentValue.Select(static avatar => avatar.Avatar)
+            : StageAvatars;
+        foreach (var avatar in avatars)
             if (IsGiftTargetUser(avatar.Controller.PumloId) && avatar.Controller.Initialized.CurrentValue)
                 _targetAvatarList[avatar.Controller.PumloId] = avatar.Owner;
     }
 
     public AvatarModerator? GetGiftTargetAvatar(string pumloId) =>
-        _avatarManagerService.FindAvatar(pumloId)
+        FindVisitingAvatar(pumloId)
         ?? (
             pumloId == _liveService.MediaOwnerPumloId.Value
                 ? GetDefaultHostAvatar()
@@ -124,6 +130,10 @@ public sealed partial class GiftManager
         animation.EndHighPriorityGestureEmoteAnimations(motion.TargetLayer);
         animation.StartGiftAnimation(motion);
     }
+
+    /// <summary>The user's avatar in a world, or in a game that brings its own. Meanwhile the stage's is hidden.</summary>
+    private AvatarModerator? FindVisitingAvatar(string pumloId) =>
+        _avatarManagerService.FindAvatar(pumloId) ?? _gameAvatars.GetMultiGameAvatar(pumloId)?.Avatar;
 
     /// <summary>Whether the user wears the gift. One that nobody wears counts as everybody's.</summary>
     private static bool IsWornBy(GiftController gift, string pumloId) => gift.SyncData.TargetPumloId == "" || gift.SyncData.TargetPumloId == pumloId;

@@ -249,8 +249,18 @@ public sealed partial class GiftManager : Component
         foreach (var avatar in _defaultAvatars.Concat(_avatarManagerService.GetAvatars()))
             warehouse.Register(avatar);
         _avatarManagerService.OnAvatarAdded.Subscribe(warehouse.Register).AddTo(_disposables);
+        _gameAvatars
+            .Avatars.Subscribe(avatars =>
+            {
+                foreach (var avatar in avatars)
+                    warehouse.Register(avatar.Avatar);
+            })
+            .AddTo(_disposables);
+        // Before the avatars that have gone are destroyed, with all that they wear.
         _avatarManagerService
-            .CurrentAvatarManager.Subscribe(_ =>
+            .CurrentAvatarManager.AsUnitObservable()
+            .Merge(_gameAvatars.Avatars.AsUnitObservable())
+            .Subscribe(_ =>
             {
                 warehouse.EscapeAvatarGiftAll();
                 warehouse.RestoreAvatarGiftAll();

@@ -51,8 +51,12 @@ public sealed record ChatReceiveData
         }
     }
 
-    /// <summary>Whether this and the former message are gifts of the same person, which share a line.</summary>
-    public bool Continues(ChatReceiveData former) => IsShownGift && former.IsShownGift && PumloId == former.PumloId;
+    /// <summary>Whether this and the former message are gifts of the same person, which share a line. Each kind of costly gift has one of its own.</summary>
+    public bool Continues(ChatReceiveData former) =>
+        IsShownGift
+        && former.IsShownGift
+        && PumloId == former.PumloId
+        && (GiftDetail.Id == former.GiftDetail.Id || !(GiftDetail.IsCostly || former.GiftDetail.IsCostly));
 
     /// <summary>The text that is read aloud; empty if there is nothing to read.</summary>
     public string GetCommentForSpeech() =>
@@ -106,6 +110,7 @@ public sealed record ChatGiftDetail(
 )
 {
     public bool IsAvailable => Id >= 1 && Comment != "";
+    public bool IsCostly => HighlightPriority > 0;
 }
 
 /// <summary>A gift that is shown above the chat.</summary>

@@ -73,6 +73,7 @@ public sealed class ChatCell : Component
             _userName.Text = data.Nickname;
         Line.SetClass("Streamer", data.ContentType == ChatContentType.Streamer);
         Line.SetClass("Gift", data.ContentType is ChatContentType.Gift or ChatContentType.AvatarGift);
+        Line.SetClass("Costly", data.GiftDetail.IsCostly);
         Line.SetClass("Moderator", data.ShowModeratorIcon);
         Line.SetClass("Beginner", data.IsBeginnerMissionInProgress);
         Line.SetClass("Hidden", data.Hidden);
