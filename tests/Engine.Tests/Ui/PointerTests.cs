@@ -122,7 +122,14 @@ public class PointerTests
             )
         );
 
+        var around = Elements.Target("Around", page.Parent!, 0, 0, 700, 100);
+        around.ShowPointer(PointerShape.Behind);
+        App.Input.PointerMove(Input.Mouse, new(410, 50));
+        app.Frames();
+        Assert.Equal(PointerShape.Text, App.Ui.Pointers.FindMouseShape());
+
         App.Ui.ScenePointer = PointerShape.Move;
+        around.Active = false;
         page.Active = false;
         app.Seconds(0.3f);
         Assert.Equal(PointerShape.Move, App.Ui.Pointers.FindMouseShape());

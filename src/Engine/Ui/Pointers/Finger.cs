@@ -8,6 +8,9 @@ internal sealed class Finger(int id)
 
     /// <summary>The front-most object under the finger, and when that was found out.</summary>
     public SceneObject? Over { get; set; }
+
+    /// <summary>What lies right behind that object.</summary>
+    public SceneObject? Behind { get; set; }
     public double SeenAt { get; set; }
 
     /// <summary>Since when that object has been the front-most.</summary>

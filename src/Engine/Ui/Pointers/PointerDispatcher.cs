@@ -24,7 +24,7 @@ internal static class PointerDispatcher
         for (var at = from; at != null; at = at.Parent)
             if (ShapeOf(at) is { } shape)
                 // A click on all of the screen only closes something or ends a pause.
-                return HitTest.FillsScreen(at) ? PointerShape.Arrow : shape;
+                return shape != PointerShape.Behind && HitTest.FillsScreen(at) ? PointerShape.Arrow : shape;
         return PointerShape.Arrow;
     }
 
@@ -59,12 +59,14 @@ internal static class PointerDispatcher
 
     private static PointerShape? ShapeOf(SceneObject target)
     {
+        if (target.Pointers is { Shape: { } chosen })
+            return chosen;
         foreach (var component in target.GetAll<IPointerHandler>())
             if (((Component)component).Running && component.Shape is { } shape)
                 return shape;
-        if (target.Pointers is not { } subscribers)
-            return null;
-        return subscribers.Shape ?? (subscribers.Handles(PointerAction.Click) || subscribers.Handles(PointerAction.Press) ? PointerShape.Hand : null);
+        return target.Pointers is { } subscribers && (subscribers.Handles(PointerAction.Click) || subscribers.Handles(PointerAction.Press))
+            ? PointerShape.Hand
+            : null;
     }
 
     private static Claim ClaimOf(SceneObject target, in PointerEvent pointer)

@@ -13,4 +13,7 @@ public enum PointerShape
 
     /// <summary>Can be dragged to another place.</summary>
     Move,
+
+    /// <summary>That of what lies behind the element, which gets the press by <see cref="Ui.PassOn"/>.</summary>
+    Behind,
 }

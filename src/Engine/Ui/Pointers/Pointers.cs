@@ -144,7 +144,10 @@ internal sealed class Pointers(HitTest hitTest)
             return PointerDispatcher.ShapeOver(mouse.Dragged);
         if (!mouse.Down && App.Time.UnscaledNow - mouse.SeenAt > RestingMouseSeconds)
             UpdateHover(mouse, HitAt(mouse.Position));
-        return mouse.Over == null ? App.Ui.ScenePointer : PointerDispatcher.ShapeOver(mouse.Over);
+        if (mouse.Over == null)
+            return App.Ui.ScenePointer;
+        var shape = PointerDispatcher.ShapeOver(mouse.Over);
+        return shape == PointerShape.Behind ? PointerDispatcher.ShapeOver(mouse.Behind) : shape;
     }
 
     /// <summary>The current press no longer leads to a click, because it already meant something else.</summary>
@@ -206,7 +209,7 @@ internal sealed class Pointers(HitTest hitTest)
 
     private static float DragThresholdOf(Finger finger) => DragThreshold * CanvasView.Of(finger.PressHit!).Scale;
 
-    private static void EndPress(Finger finger, SceneObject? hit)
+    private void EndPress(Finger finger, SceneObject? hit)
     {
         if (finger.Dragged != null)
             PointerDispatcher.Dispatch(finger.PressHit, finger.Dragged, EventOf(finger, PointerAction.EndDrag, hit));
@@ -219,11 +222,12 @@ internal sealed class Pointers(HitTest hitTest)
             UpdateHover(finger, null);
     }
 
-    private static void UpdateHover(Finger finger, SceneObject? hit)
+    private void UpdateHover(Finger finger, SceneObject? hit)
     {
         if (!ReferenceEquals(hit, finger.Over))
             finger.OverSince = App.Time.UnscaledNow;
         finger.Over = hit;
+        finger.Behind = hit == null ? null : _hits.ElementAtOrDefault(1);
         finger.SeenAt = App.Time.UnscaledNow;
         var enter = EventOf(finger, PointerAction.Enter, hit);
         var leave = enter with { Action = PointerAction.Leave };

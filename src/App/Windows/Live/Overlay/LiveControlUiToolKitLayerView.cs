@@ -161,6 +161,7 @@ public sealed partial class LiveControlUiToolKitLayerView : Component
         _extraButton.Clicked.Subscribe(_ => _bottomMenu.Active = true).AddTo(this);
         _outsideOfMenu.ClickedOrBackKey().Subscribe(_ => HideBottomMenu()).AddTo(this);
         _outsideOfMenu.Owner.On(PointerAction.Press).Subscribe(press => App.Ui.PassOn(press, HideBottomMenu)).AddTo(this);
+        _outsideOfMenu.Owner.ShowPointer(PointerShape.Behind);
     }
 
     private Observable<Unit> FromMenu(Button button) => button.Clicked.Do(_ => HideBottomMenu());
