@@ -32,7 +32,7 @@ public sealed class ZoreDuzavuzadeGift : Component
 
     public void DropWeightOn(string? pumloId)
     {
-        if (Props.FindAvatar(pumloId) is not { } avatar || Props.Place(HundredTon, default, scale: 2) is not { } weight)
+        if (Props.FindAvatar(pumloId) is not { } avatar || Props.Place(HundredTon, default) is not { } weight)
             return;
         weight.Position = new Vector3(avatar.Position.X, 3, avatar.Position.Z - 0.05f);
         weight.Angles = new Vector3(15, -180, 0);
