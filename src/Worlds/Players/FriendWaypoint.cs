@@ -38,9 +38,6 @@ public sealed class FriendWaypoint : Component
     private readonly FreePlaces _places = new();
     private IReadOnlyList<WorldWarpPoint> _gates = [];
 
-    /// <summary>In first person a film fills the picture, and an arrow would lie on it.</summary>
-    private bool WatchesFilm => _cameraManager.Parameter is { Mode: WorldCameraMode.Fps, LookAtPositionOrigin: not null };
-
     protected override void OnStart()
     {
         if (_warps != null)
@@ -67,10 +64,11 @@ public sealed class FriendWaypoint : Component
         var waypoint = Owner.Require<Waypoint>();
         var area = friend is null ? null : FindAreaElsewhere(friend);
         waypoint.HidesInSight = area is null;
+        // Nothing lies over the film that the user watches.
         waypoint.Target =
-            friend is null || _avatars.FindMyAvatar() is not { } mine ? null
+            friend is null || _avatars.FindMyAvatar() is not { } mine || WorldSeatView.FindFilm(mine.WorldPlayer.RidableItem?.Owner) != null ? null
             : area is { } elsewhere ? GateTo(elsewhere)
-            : Vector3.Distance(friend.Root.Position, mine.Root.Position) > NearBy && !WatchesFilm ? friend.Root
+            : Vector3.Distance(friend.Root.Position, mine.Root.Position) > NearBy ? friend.Root
             : null;
     }
 

@@ -59,6 +59,9 @@ public sealed partial class WorldPlayer : Component
     public bool IsWalking => _isLed && RidableItem == null;
 
     public ReactiveProperty<bool> IsLockInput { get; } = new();
+
+    /// <summary>Where to stand for a photo, and the camera to look into; null for no photo.</summary>
+    public (Vector3 Place, SceneObject Camera)? PhotoPose { get; set; }
     public float SpeedMultiplier { get; set; } = 1;
     public WorldRidableItem? RidableItem { get; set; }
 

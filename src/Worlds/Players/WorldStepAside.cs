@@ -2,7 +2,7 @@ namespace Tesmira.Worlds;
 
 /// <summary>
 /// Players don't collide, or a friend could block the way. Instead, each device leads its own user's avatar around the others, and aside where two have
-/// stopped inside one another, as at a spawn point that belonged to somebody whose avatar appears only now.
+/// stopped inside one another, as at a spawn point that belonged to somebody whose avatar appears only now. Before a photo camera each has a place.
 /// </summary>
 public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarManager avatars)
 {
@@ -19,6 +19,12 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
     private const float FanAngle = 2.4f;
 
     private const float Speed = 0.5f;
+
+    /// <summary>As near as this to the place for a photo is good enough.</summary>
+    private const float PosingDistance = 0.08f;
+
+    /// <summary>The rate, per second, at which somebody turns to the photo camera.</summary>
+    private const float TurnRate = 8;
 
     /// <summary>Whoever walks towards somebody begins to turn aside at this distance, and passes at half of it.</summary>
     private const float Foresight = 1.6f;
@@ -39,6 +45,8 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
             _direction = Vector2.Zero;
             return avatar.WorldPlayer.RidableItem == null ? LeadAround(chosen) : chosen;
         }
+        if (avatar.WorldPlayer.PhotoPose is { } pose)
+            return Pose(pose.Place, pose.Camera);
         if (App.Time.Now < _nextLook)
             return _direction;
         _nextLook = App.Time.Now + SecondsBetweenLooks;
@@ -49,6 +57,16 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
         if (wasStepping && _direction == Vector2.Zero)
             avatar.TurnTo(_yaw);
         return _direction;
+    }
+
+    private Vector2 Pose(Vector3 place, SceneObject photoCamera)
+    {
+        var way = new Vector2(place.X - avatar.Root.Position.X, place.Z - avatar.Root.Position.Z);
+        if (way.Length() > PosingDistance)
+            return Speed * Vector2.Normalize(way);
+        var turn = Rotations.Difference(avatar.Root.Angles.Y, avatar.YawTo(photoCamera));
+        avatar.Root.Angles += turn * Math.Min(1, TurnRate * App.Time.Delta) * Vector3.UnitY;
+        return Vector2.Zero;
     }
 
     private Vector2 LeadAround(Vector2 chosen)

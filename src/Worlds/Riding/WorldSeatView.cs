@@ -59,6 +59,9 @@ public sealed class WorldSeatView : Component
     /// <summary>Whether the closet, for example, shows a view of its own over the seat's.</summary>
     private bool IsCovered => _cameraManager.FramedViews > (_framing.Disposable is null ? 0 : 1);
 
+    /// <summary>The film that is watched from this seat, or from the bench to which the thing belongs.</summary>
+    public static SceneObject? FindFilm(SceneObject? seat) => seat?.GetAbove<WorldSeatView>()?.Screen;
+
     protected override void OnStart()
     {
         _framing.AddTo(this);

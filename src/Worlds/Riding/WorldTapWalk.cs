@@ -74,7 +74,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
             : tapped.IsLocking.CurrentValue ? FindFreeNear(tapped)
             : tapped;
         var own = player.RidableItem;
-        if (tapped == null && own != null && FindFilm(own.Owner) is { } film && film == FindFilm(target.Goal))
+        if (tapped == null && own != null && WorldSeatView.FindFilm(own.Owner) is { } film && film == WorldSeatView.FindFilm(target.Goal))
             return true;
         var meant = _seat != null ? _seat : tapped;
         if (meant != null && own != null && own.Owner.Parent == meant.Owner.Parent)
@@ -245,9 +245,6 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         }
         return direction;
     }
-
-    /// <summary>The film that is watched from this seat.</summary>
-    private static SceneObject? FindFilm(SceneObject? seat) => seat?.GetAbove<WorldSeatView>()?.Screen;
 
     private Vector2 OffsetTo(Vector3 position)
     {

@@ -120,7 +120,7 @@ public sealed class WorldAvatarSetup(
                 // oneself, would let one stare at the ceiling in all others' windows.
                 var isFirstPerson = sync.Parameter.Mode == WorldCameraMode.Fps;
                 avatar.AvatarModerator.Controller.SetLookAtTransform(
-                    isFirstPerson ? lookAt : camera.CameraTransform
+                    isFirstPerson ? lookAt : avatar.WorldPlayer.PhotoPose?.Camera ?? camera.CameraTransform
                 );
                 if (!isFirstPerson)
                     return;
@@ -199,10 +199,12 @@ public sealed class WorldAvatarSetup(
         var walk = new WorldTapWalk(player, ridableItemManager) { IgnoresWalls = _context.Config.EnableGiftRoomMode };
         taps.OnThings.Subscribe(point =>
             {
+                // Whoever taps during a fade means a place that is gone, or not there yet.
+                var isFading = WorldStage.WorldWarpController is { IsWarping: true };
                 // It may move on, as the star of a race does, and must not draw the user after it.
-                if (Waypoint.FindTargetAt(point) is { } target)
+                if (!isFading && Waypoint.FindTargetAt(point) is { } target)
                     walk.Begin(WorldStage.Owner, target.Position);
-                else if (!walk.TryBegin(managers.Camera.RayOfTap(point)))
+                else if (!isFading && !walk.TryBegin(managers.Camera.RayOfTap(point)))
                     return;
                 avatarGesture.RequestToggleCancel.OnNext(default);
             })

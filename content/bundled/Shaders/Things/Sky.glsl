@@ -23,6 +23,6 @@ void main()
     float near = -0.02 + 0.035 * abs(sin(turn * 13.0 - _Clock.x * 0.03)) + 0.02 * sin(turn * 4.0 + 2.0);
     color = mix(color, _CloudColor.rgb, 0.55 * smoothstep(far, far - 0.004, way.y));
     color = mix(color, mix(_CloudColor.rgb, _HorizonColor.rgb, smoothstep(0.0, 0.25, near - way.y)), smoothstep(near, near - 0.004, way.y));
-    // A tint of a half leaves it as it is.
-    Finish(vec4(color * _Tint.rgb * 2.0, 1.0));
+    // A tint of a half leaves it as it is, and a quarter makes it dusk: plainly darkened, white clouds would be a dirty grey.
+    Finish(vec4(color * mix(vec3(0.6, 0.58, 0.85), vec3(1.0), _Tint.rgb * 4.0 - 1.0), 1.0));
 }

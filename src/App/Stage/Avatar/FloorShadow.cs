@@ -39,6 +39,7 @@ public sealed class FloorShadow : Component
         var left = PlaceUnder(_leftToes!, _leftSpot);
         var right = PlaceUnder(_rightToes!, _rightSpot);
         _bodySpot.Position = (left + right) / 2;
+        KeepLevel(_bodySpot);
     }
 
     private void FindFeet()
@@ -54,6 +55,10 @@ public sealed class FloorShadow : Component
         spot.LocalScale = new Vector3(1 - Math.Clamp((toes.Position.Y - floor - ToesHeight) / HeightWithoutShadow, 0, 1));
         var position = ((toes.Position + toes.Parent!.Position) / 2) with { Y = floor };
         spot.Position = position;
+        KeepLevel(spot);
         return position;
     }
+
+    /// <summary>A swing tilts the avatar, but not the floor.</summary>
+    private void KeepLevel(SceneObject spot) => spot.Angles = new(0, _moderator.Owner.Angles.Y, 0);
 }
