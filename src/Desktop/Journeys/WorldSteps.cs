@@ -140,7 +140,7 @@ internal static class WorldSteps
             () => $"{App.Scene.GetAll<TextGraphic>().Any(text => text.Text == words && text.Owner.GetAbove<Canvas>()?.Place == CanvasPlace.World)}"
         );
 
-    /// <summary>Waits until the theme lasts for over 40 more seconds. Themes change by the wall clock, and with them what the plates give.</summary>
+    /// <summary>Waits until the theme lasts for over 40 more seconds. Themes change by the wall clock, and a change takes off what is worn.</summary>
     [Step("theme-lasts")]
     public static Task ThemeLasts(Journey journey) =>
         Expect(journey, "True", static () => $"{string.CompareOrdinal(Named("TimerText").First().Require<TextGraphic>().Text, "00:40") > 0}");

@@ -1,15 +1,19 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Shares which accessory and which emote a member has, and puts them on again after each load. They outlast the theme whose panels offer them.</summary>
+/// <summary>Shares which accessory and which emote a member has, and puts them on again after each load. A new theme takes both away.</summary>
 public abstract class WorldAvatarEquipmentSyncComponent(int memberId, string tag, bool isSender, SimpleWorldAvatarContext avatar)
     : IWorldSyncComponent
 {
     private readonly CompositeDisposable _subscriptions = [];
+    private readonly Subject<Unit> _takenByTheme = new();
 
     public int MemberId => memberId;
     public string Tag => tag;
     public bool IsSender { get; set; } = isSender;
     public bool IsDirty { get; private set; }
+
+    /// <summary>The user's own avatar has just lost what it wore, because a new theme offers other things.</summary>
+    public Observable<Unit> TakenByTheme => _takenByTheme;
 
     /// <summary>An id below 1 stands for nothing.</summary>
     protected (int Accessory, int Emote) Ids { get; private set; }
@@ -30,7 +34,8 @@ public abstract class WorldAvatarEquipmentSyncComponent(int memberId, string tag
     protected void Start(
         Observable<(WorldMatchMember Member, WorldPropType Type, int Id)> equip,
         Observable<WorldMatchMember> remove,
-        Observable<Unit> itemLoaded
+        Observable<Unit> itemLoaded,
+        WorldThemeManager themeManager
     )
     {
         avatar
@@ -47,6 +52,15 @@ public abstract class WorldAvatarEquipmentSyncComponent(int memberId, string tag
             .Subscribe(request => Wear(request.Type == WorldPropType.Accessory ? (request.Id, Ids.Emote) : (Ids.Accessory, request.Id)))
             .AddTo(_subscriptions);
         remove.Where(member => member.MemberId == memberId).Subscribe(_ => Wear(default)).AddTo(_subscriptions);
+        themeManager
+            .CurrentTheme.Subscribe(_ =>
+            {
+                var wasWearing = Ids != default;
+                Wear(default);
+                if (wasWearing)
+                    _takenByTheme.OnNext(default);
+            })
+            .AddTo(_subscriptions);
     }
 
     protected void Wear((int Accessory, int Emote) ids)
@@ -64,14 +78,22 @@ public sealed class WorldAvatarGiftSyncComponent : WorldAvatarEquipmentSyncCompo
 {
     private readonly WorldGiftManager _gifts;
 
-    public WorldAvatarGiftSyncComponent(int memberId, string tag, bool isSender, SimpleWorldAvatarContext avatar, WorldGiftManager gifts)
+    public WorldAvatarGiftSyncComponent(
+        int memberId,
+        string tag,
+        bool isSender,
+        SimpleWorldAvatarContext avatar,
+        WorldGiftManager gifts,
+        WorldThemeManager themeManager
+    )
         : base(memberId, tag, isSender, avatar)
     {
         _gifts = gifts;
         Start(
             gifts.OnRequestEquipGift.Select(request => (request.Member, TypeOf(request.GiftId), request.GiftId)),
             gifts.OnRequestRemoveEquipGift,
-            gifts.ItemLoaded
+            gifts.ItemLoaded,
+            themeManager
         );
     }
 
@@ -103,14 +125,22 @@ public sealed class WorldAvatarPropSyncComponent : WorldAvatarEquipmentSyncCompo
 {
     private readonly WorldPropManager _props;
 
-    public WorldAvatarPropSyncComponent(int memberId, string tag, bool isSender, SimpleWorldAvatarContext avatar, WorldPropManager props)
+    public WorldAvatarPropSyncComponent(
+        int memberId,
+        string tag,
+        bool isSender,
+        SimpleWorldAvatarContext avatar,
+        WorldPropManager props,
+        WorldThemeManager themeManager
+    )
         : base(memberId, tag, isSender, avatar)
     {
         _props = props;
         Start(
             props.OnRequestEquipProp.Select(static request => (request.Member, request.WorldPropMaster.PropType, request.WorldPropMaster.Id)),
             props.OnRequestRemoveEquipProp,
-            props.ItemLoaded
+            props.ItemLoaded,
+            themeManager
         );
     }
 

@@ -8,13 +8,15 @@ public sealed class WorldAvatarSetup(
     WorldTaps taps,
     WorldGiftManager giftManager,
     WorldPropManager propManager,
+    WorldThemeManager themeManager,
     ShortsCameraService shortsCameraService,
     WorldRidableItemManager ridableItemManager,
     WorldSpawnManager spawnManager,
     WorldClosetCamera closetCamera,
     RevealSeat revealSeat,
     WorldEmoteTurn emoteTurn,
-    UIManager uiManager
+    UIManager uiManager,
+    IDeviceUtil deviceUtil
 ) : IDisposable
 {
     private static readonly TimeSpan JumpThrottle = TimeSpan.FromMilliseconds(100);
@@ -76,8 +78,12 @@ public sealed class WorldAvatarSetup(
         player.RegisterFeature(controller.WorldAvatarRidableController);
         managers.Register(avatar, controller);
         SetupAvatarNameplate(avatar, managers.Register(avatar, new ShortsCameraSyncComponent(memberId, "shorts", isMine, shortsCameraService)));
-        managers.Register(avatar, new WorldAvatarGiftSyncComponent(memberId, "gift", isMine, avatar, giftManager));
-        managers.Register(avatar, new WorldAvatarPropSyncComponent(memberId, "prop", isMine, avatar, propManager));
+        var gifts = managers.Register(avatar, new WorldAvatarGiftSyncComponent(memberId, "gift", isMine, avatar, giftManager, themeManager));
+        var props = managers.Register(avatar, new WorldAvatarPropSyncComponent(memberId, "prop", isMine, avatar, propManager, themeManager));
+        gifts
+            .TakenByTheme.Merge(props.TakenByTheme)
+            .Subscribe(_ => deviceUtil.ShowToast(Label.WorldThemeTakesBack, ToastStyle.pink))
+            .AddTo(_subscriptions);
         if (isMine)
             SetupMyAvatar(avatar, controller);
         HideIfUnseen(avatar);
