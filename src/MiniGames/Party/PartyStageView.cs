@@ -10,9 +10,6 @@ public abstract class PartyStageView<TGame> : Component, IAwaitsMove
     [Inject]
     private readonly GiftManagerService _giftManagerService;
 
-    /// <summary>The upper edge of the card and the buttons before a game, with a margin.</summary>
-    private const float LobbyHeight = 192;
-
     /// <summary>Half the distance between neighbouring players on the screen.</summary>
     private const float HalfStep = 42;
 
@@ -27,9 +24,6 @@ public abstract class PartyStageView<TGame> : Component, IAwaitsMove
     public PartyFrame Frame { get; private set; }
 
     public abstract SceneObject? Move { get; }
-
-    /// <inheritdoc cref="ChatUiToolKitLayerView.GameControlsHeight"/>
-    protected virtual float? ControlsHeight => null;
 
     protected TGame Game { get; private set; } = null!;
     protected Roster Roster { get; private set; } = null!;
@@ -51,16 +45,6 @@ public abstract class PartyStageView<TGame> : Component, IAwaitsMove
     }
 
     protected static string Text(string label, params object?[] values) => GameLocalizer.GetFormattedString(label, values);
-
-    /// <summary>Gives the chat the room that the game leaves now.</summary>
-    protected void PlaceChat()
-    {
-        if (App.Scene.Get<ChatUiToolKitLayerView>() is not { } chat)
-            return;
-        chat.HasClues = true;
-        chat.Speaker = Game.Speaker;
-        chat.GameControlsHeight = Game.Phase == PartyStatus.PhaseBeforeStart ? LobbyHeight : ControlsHeight;
-    }
 
     /// <summary>Connects the buttons to the game.</summary>
     protected abstract void Bind();
@@ -115,7 +99,6 @@ public abstract class PartyStageView<TGame> : Component, IAwaitsMove
         {
             chat.HasClues = false;
             chat.Speaker = null;
-            chat.GameControlsHeight = null;
         }
         CancellationTokenSourceHelper.SafeRelease(ref _effect);
     }
@@ -128,7 +111,11 @@ public abstract class PartyStageView<TGame> : Component, IAwaitsMove
         var cancel = isNew ? CancellationTokenSourceHelper.Recreate(ref _effect) : default;
         foreach (var row in _underPlayers)
             row.Rect.Position = row.Rect.Position with { X = Party.OnStage.Count % 2 == 0 ? 0 : HalfStep };
-        PlaceChat();
+        if (App.Scene.Get<ChatUiToolKitLayerView>() is { } chat)
+        {
+            chat.HasClues = true;
+            chat.Speaker = Game.Speaker;
+        }
         Frame.Draw();
         Draw();
         if (isNew)

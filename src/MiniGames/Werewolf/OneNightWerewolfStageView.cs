@@ -121,9 +121,6 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
         : _confirmedRoleButton.Owner.Active ? _confirmedRoleButton.Owner
         : _slots.Find(static slot => slot.Choice.CanPick)?.Owner;
 
-    /// <summary>The talk needs more room than any other phase, and has only one button.</summary>
-    protected override float? ControlsHeight => Game.Phase == PhaseInExplanation ? 134 : null;
-
     private OneNightWerewolfStatus Status => Game.NowStatus;
 
     /// <summary>So many have left that nobody could be exiled.</summary>

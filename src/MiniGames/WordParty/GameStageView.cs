@@ -86,10 +86,6 @@ public sealed class GameStageView : PartyStageView<GameRules>
         : Game.Phase == Vote && !Game.HasVoted ? _wordList
         : null;
 
-    /// <summary>The field for one's word is as high as two words. More of them take the room of the chat.</summary>
-    protected override float? ControlsHeight =>
-        Game.Phase == _openPhase && (_openPhase == EntryWord || (_openPhase is Debate or Vote && Party.OnStage.Count <= 2)) ? 176 : null;
-
     private Status Status => Game.NowStatus;
 
     /// <summary>In the language of the game's texts.</summary>
@@ -169,7 +165,6 @@ public sealed class GameStageView : PartyStageView<GameRules>
             await IntroduceAsync(phase, cancel);
         _openPhase = phase;
         Draw();
-        PlaceChat();
         FocusWord();
         if (phase == Ranking)
             Celebrate(cancel);

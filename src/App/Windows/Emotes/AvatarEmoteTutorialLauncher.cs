@@ -25,6 +25,7 @@ public sealed class AvatarEmoteTutorialLauncher(
         view.Owner.SetParent(parent, Keep.Local);
         screenService.SetCurrentParticularScreen(ParticularScreenType.EmotePromotion, view.Owner.Destroyed);
         controller.SetOverrideRect(view.HitRect);
+        MoveChat(isHintThere: true);
         Disposable.Create(() => Release(controller)).AddTo(view);
         // A mere tap would otherwise hide the window behind the tutorial, and leave the user with an empty stage.
         avatarGesture.RawScreenTapEvent.Subscribe(_ => avatarGesture.RequestToggleCancel.OnNext(Unit.Default)).AddTo(view);
@@ -70,8 +71,15 @@ public sealed class AvatarEmoteTutorialLauncher(
         Close();
     }
 
-    private void Release(AvatarEmoteController controller)
+    private static void MoveChat(bool isHintThere)
     {
+        if (App.Scene.Get<ChatUiToolKitLayerView>() is { } chat)
+            chat.MoveAboveHint(isHintThere);
+    }
+
+    private static void Release(AvatarEmoteController controller)
+    {
+        MoveChat(isHintThere: false);
         if (controller == null)
             return;
         controller.SetOverrideRect(null);

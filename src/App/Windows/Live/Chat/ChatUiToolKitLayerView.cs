@@ -14,10 +14,10 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>The list counts as scrolled to its end when less than this is left.</summary>
     private const float EndTolerance = 0.5f;
 
-    /// <summary>Where only two lines have room, one isn't drawn when more than this is cut off it.</summary>
+    /// <summary>Where only a few lines have room, one isn't drawn when more than this is cut off it.</summary>
     private const float MaxCut = 3;
 
-    /// <summary>The latest is, if at least this much of it is left.</summary>
+    /// <summary>Elsewhere, and for the latest, it is drawn while this much of it can be read.</summary>
     private const float MinLeft = 14;
 
     /// <summary>The button back to the end stands this far above the lower edge of the lines.</summary>
@@ -26,16 +26,16 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>Width kept free beside the chat during a game, for the button that hides it.</summary>
     private const float ToggleWidth = 52;
 
-    /// <summary>In a narrow window, the chat's area during a game and in a world: its distance from the upper edge, and its height.</summary>
-    private static readonly (float Top, float Height) GameBand = (66, 65);
+    /// <summary>In a narrow window, the chat's area before it is known what a game shows: its distance from the upper edge, and its height.</summary>
+    private static readonly (float Top, float Height) GameBand = (66, 106);
 
-    /// <summary>While somebody has to be heard, when games keep this much free.</summary>
-    private static readonly (float Top, float Height) SpeakerBand = (66, 106);
+    /// <summary>From the upper edge to the end of the buttons at the right, below which the comments of a game may take the window's width.</summary>
+    private const float ButtonsHeight = 181;
 
+    private static readonly TimeSpan GameCheckInterval = TimeSpan.FromSeconds(0.15);
+
+    /// <summary>The same in a world.</summary>
     private static readonly (float Top, float Height) WorldBand = (102, 130);
-
-    /// <summary>Where the faces of a game's players end, as a part of the window's height from below.</summary>
-    private const float BelowFaces = 0.43f;
 
     /// <summary>In the room, where it is between the stick and the people.</summary>
     private static readonly (float Bottom, float Height) RoomBand = (AboveStick, 66);
@@ -60,6 +60,9 @@ public sealed class ChatUiToolKitLayerView : Component
 
     /// <summary>How far the chat's lower edge moves up to leave the camera's shutter free, unless it is beside the scene.</summary>
     private const float ShutterHeight = 84;
+
+    /// <summary>How far it moves up for a hint at the lower edge.</summary>
+    private const float HintHeight = 88;
 
     /// <summary>How far it moves up for the card that shows viewers the prizes of a draw.</summary>
     private const float PrizesHeight = 226;
@@ -104,11 +107,13 @@ public sealed class ChatUiToolKitLayerView : Component
 
     /// <summary>Lines that make room for the speech.</summary>
     private readonly List<ChatCell> _skipped = [];
+    private readonly ChatGameBand _gameBand = new();
     private readonly Subject<ChatReceiveData> _onClickChatCell = new();
     private readonly Subject<ChatReceiveData> _onLongTapChatCell = new();
     private ChatCell? _latest;
     private ChatUIType _mode = ChatUIType.BottomMode;
     private float _heightBelow;
+    private float _hintHeight;
     private bool _isHeld;
     private bool _autoScrolls = true;
     private float _removedHeight;
@@ -147,22 +152,6 @@ public sealed class ChatUiToolKitLayerView : Component
                 cell.SetIsSpeech(false);
             _speech.Clear();
             ShowSkipped();
-            PlaceLines();
-        }
-    }
-
-    /// <summary>
-    /// How high the controls of a game reach while it leaves its players' bodies free for the chat. Null while the chat has only the band above the
-    /// game.
-    /// </summary>
-    public float? GameControlsHeight
-    {
-        get;
-        set
-        {
-            if (value == field)
-                return;
-            field = value;
             PlaceLines();
         }
     }
@@ -210,13 +199,22 @@ public sealed class ChatUiToolKitLayerView : Component
     public void SetMode(ChatUIType mode)
     {
         if (_mode != mode)
+        {
             _latestAt = App.Time.Now;
+            _gameBand.Reset();
+        }
         _mode = mode;
         PlaceLines();
     }
 
     /// <summary>Moves the newest lines up, because the camera's shutter is shown in their place.</summary>
     public void MoveAboveShutter(bool isThere) => MoveUp(isThere ? ShutterHeight : 0);
+
+    public void MoveAboveHint(bool isThere)
+    {
+        _hintHeight = isThere ? HintHeight : 0;
+        PlaceLines();
+    }
 
     public void MoveAbovePrizes(bool areThere) => MoveUp(areThere ? PrizesHeight : 0);
 
@@ -281,6 +279,11 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         _commentScroll.Content.HitTarget = false;
         Owner.Parent!.Rect.Changed.Subscribe(_ => PlaceLines()).AddTo(this);
+        Observable
+            .Interval(GameCheckInterval)
+            .Where(_ => _isLowBand && _mode == ChatUIType.TopMode && !_isHeld)
+            .Subscribe(_ => GiveWay())
+            .AddTo(this);
         var list = _commentScroll.Owner;
         list.Watch(PointerAction.Press).Subscribe(_ => _isHeld = true).AddTo(this);
         list.Watch(PointerAction.Release).Merge(list.Watch(PointerAction.Cancel)).Subscribe(_ => _isHeld = false).AddTo(this);
@@ -374,7 +377,10 @@ public sealed class ChatUiToolKitLayerView : Component
         _isLowBand = !_isBesideScene && _mode is (ChatUIType.TopMode or ChatUIType.RoomMode);
         var (bottom, height) = _isBesideScene ? BandBesideScene(window.Height) : BandOverScene(window.Height);
         var below = bottom - Owner.Rect.Position.Y;
-        var right = _mode == ChatUIType.TopMode ? -ToggleWidth : 0;
+        var right =
+            _isLowBand && _gameBand.Band is { } free ? free.Width - Owner.Rect.SizeDelta.X
+            : _mode == ChatUIType.TopMode ? -ToggleWidth
+            : 0;
         if (_isBesideScene)
             right = Math.Min(right, WidthBesideScene(window) - LiveLayout.LeftSideWidth);
         var lines = _mask.Owner.Rect;
@@ -383,12 +389,22 @@ public sealed class ChatUiToolKitLayerView : Component
         _commentScroll.SetClass("LowBand", _isLowBand);
         _commentScroll.SetClass("WithoutOld", _isLowBand || _mode == ChatUIType.TopMode);
         _commentScroll.SetClass("WalkingBand", !_isBesideScene && _mode == ChatUIType.WorldMode);
-        var isBelowFaces = _isLowBand && _mode == ChatUIType.TopMode && GameControlsHeight is not null;
-        _showsWholeLines = (_isLowBand && !isBelowFaces) || height <= MinHeight;
+        _showsWholeLines = _isLowBand || height <= MinHeight;
         _mask.SoftTop = _showsWholeLines ? 0 : _softTop;
         _culledAt = default;
-        // The button that hides the comments stands beside the band above the game only.
-        _jumpToLatestButton.Owner.Rect.Position = new Vector2(isBelowFaces ? 0 : right, below + JumpMargin);
+        _jumpToLatestButton.Owner.Rect.Position = new Vector2(right, below + JumpMargin);
+    }
+
+    /// <summary>Leaves free what the game shows now.</summary>
+    private void GiveWay()
+    {
+        var window = Owner.Parent!.Rect;
+        var (width, height) = (window.Area.Width, window.Area.Height);
+        var left = Owner.Rect.Position.X;
+        var besideButtons = new Rect(left, _aboveField, Owner.Rect.SizeDelta.X - ToggleWidth, height - GameBand.Top - _aboveField);
+        var belowButtons = new Rect(left, _aboveField, width - 2 * left, height - ButtonsHeight - _aboveField);
+        if (_gameBand.Look(window, [besideButtons, belowButtons]))
+            PlaceLines();
     }
 
     /// <summary>The distance of the comments' lower edge from that of the window, and their height.</summary>
@@ -407,15 +423,12 @@ public sealed class ChatUiToolKitLayerView : Component
             return RoomBand;
         if (_mode == ChatUIType.BottomMode)
         {
-            var bottom = _aboveField + _heightBelow;
+            var bottom = _aboveField + Math.Max(_heightBelow, _hintHeight);
             return (bottom, Math.Max(MinHeight, Owner.Rect.Position.Y + Owner.Rect.SizeDelta.Y - bottom));
         }
-        if (_mode == ChatUIType.TopMode && GameControlsHeight is { } controls)
-            return (controls, windowHeight * BelowFaces - controls);
-        var (top, height) =
-            _mode == ChatUIType.WorldMode ? WorldBand
-            : Speaker is null ? GameBand
-            : SpeakerBand;
+        if (_gameBand.Band is { } free)
+            return (free.Y, free.Height);
+        var (top, height) = _mode == ChatUIType.WorldMode ? WorldBand : GameBand;
         return (windowHeight - top - height, height);
     }
 
@@ -446,22 +459,21 @@ public sealed class ChatUiToolKitLayerView : Component
     }
 
     /// <summary>
-    /// Only lines up to one screen above and below the visible ones are drawn. Where half a line would be half the chat,
-    /// none is that its upper edge would cut, except the latest, a speaker's, and those to which the user has scrolled.
+    /// Only lines up to one screen above and below the visible ones are drawn. None is of which the upper edge would leave only a sliver, and where half
+    /// a line would be half the chat, none that it cuts, except the latest, the speaker's latest, and those to which the user has scrolled.
     /// </summary>
     private void CullCells()
     {
         var top = _commentScroll.Offset.Y;
         var height = _commentScroll.Owner.Rect.Area.Height;
-        var drawsCutLines = !_showsWholeLines || !_autoScrolls;
+        var minBottom = top + _mask.SoftTop + MinLeft;
         foreach (var cell in _cells.Values)
             cell.IsDrawn =
                 cell.Bottom > top - height
                 && cell.Bottom < top + 2 * height
                 && (
-                    drawsCutLines
-                    || _speech.Contains(cell)
-                    || (cell == _latest && cell.Bottom > top + MinLeft)
+                    !_autoScrolls
+                    || ((cell == _latest || cell == _speech.LastOrDefault() || !_showsWholeLines) && cell.Bottom > minBottom)
                     || cell.Bottom - cell.Height > top - MaxCut
                 );
         _culledAt = (top, _commentScroll.Content.Place.Height);

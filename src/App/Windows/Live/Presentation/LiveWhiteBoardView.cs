@@ -255,20 +255,7 @@ public sealed class LiveWhiteBoardView : Component
         return _controls;
     }
 
-    /// <summary>The texts and pictures that a game shows over its stage. A backdrop of the whole window isn't one, nor is a gift's banner.</summary>
-    private List<Rect> FindGameSigns()
-    {
-        if (!IsOverGame)
-            return [];
-        var signs = DrawnGraphic
-            .FindAll()
-            .Where(static drawn => drawn.Graphic.Owner.UiLayerOf() == UiLayer.Game && drawn.Area.Height < App.Screen.Height / 2)
-            .Where(static drawn => drawn.Graphic.Owner.GetAbove<GiftHighlightUiToolKitLayerView>() == null)
-            .Select(static drawn => drawn.Area)
-            .ToList();
-        // Without what stands on a card, there are far fewer positions to try.
-        return ToBoardUnits(signs.Where(one => !signs.Exists(card => card != one && card.Contains(one.Min) && card.Contains(one.Max))));
-    }
+    private List<Rect> FindGameSigns() => IsOverGame ? ToBoardUnits(GameSigns.Find()) : [];
 
     private List<Rect> ToBoardUnits(IEnumerable<Rect> onScreen) => [.. onScreen.Select(ToBoardUnits)];
 
