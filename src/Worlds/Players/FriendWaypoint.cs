@@ -64,13 +64,15 @@ public sealed class FriendWaypoint : Component
         var waypoint = Owner.Require<Waypoint>();
         var area = friend is null ? null : FindAreaElsewhere(friend);
         waypoint.HidesInSight = area is null;
-        // Nothing lies over the film that the user watches.
         waypoint.Target =
-            friend is null || _avatars.FindMyAvatar() is not { } mine || WorldSeatView.FindFilm(mine.WorldPlayer.RidableItem?.Owner) != null ? null
+            friend is null || _avatars.FindMyAvatar() is not { } mine || IsWatchingFilm(mine.WorldPlayer) ? null
             : area is { } elsewhere ? GateTo(elsewhere)
             : Vector3.Distance(friend.Root.Position, mine.Root.Position) > NearBy ? friend.Root
             : null;
     }
+
+    /// <summary>Then nothing lies over the film.</summary>
+    private static bool IsWatchingFilm(WorldPlayer player) => player.RidableItem != null && WorldSeatView.FindFilm(player.RidableItem.Owner) != null;
 
     /// <summary>The area in which the friend is; null if the user is there, too.</summary>
     private int? FindAreaElsewhere(SimpleWorldAvatarContext friend) =>

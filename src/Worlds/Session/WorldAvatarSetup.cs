@@ -206,11 +206,12 @@ public sealed class WorldAvatarSetup(
         taps.OnThings.Subscribe(point =>
             {
                 // Whoever taps during a fade means a place that is gone, or not there yet.
-                var isFading = WorldStage.WorldWarpController is { IsWarping: true };
+                if (WorldStage.WorldWarpController != null && WorldStage.WorldWarpController.IsWarping)
+                    return;
                 // It may move on, as the star of a race does, and must not draw the user after it.
-                if (!isFading && Waypoint.FindTargetAt(point) is { } target)
+                if (Waypoint.FindTargetAt(point) is { } target)
                     walk.Begin(WorldStage.Owner, target.Position);
-                else if (!isFading && !walk.TryBegin(managers.Camera.RayOfTap(point)))
+                else if (!walk.TryBegin(managers.Camera.RayOfTap(point)))
                     return;
                 avatarGesture.RequestToggleCancel.OnNext(default);
             })

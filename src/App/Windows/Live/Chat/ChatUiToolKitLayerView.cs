@@ -399,7 +399,8 @@ public sealed class ChatUiToolKitLayerView : Component
     private void GiveWay()
     {
         var window = Owner.Parent!.Rect;
-        var (width, height) = (window.Area.Width, window.Area.Height);
+        var width = window.Area.Width;
+        var height = window.Area.Height;
         var left = Owner.Rect.Position.X;
         var besideButtons = new Rect(left, _aboveField, Owner.Rect.SizeDelta.X - ToggleWidth, height - GameBand.Top - _aboveField);
         var belowButtons = new Rect(left, _aboveField, width - 2 * left, height - ButtonsHeight - _aboveField);
