@@ -90,6 +90,9 @@ internal sealed class HairBuilder(BodyPieces body, string item)
         {
             var first = starts[i];
             var second = starts[(i + 1) % starts.Length];
+            // Where the hairline turns around the ear, a strand can point back over its neighbour, which already lies there.
+            if (Vector3.Dot(Vector3.Cross(first, second), to) < 0)
+                continue;
             SweepSection(_back, "", EvenlySpaced(8), 0, At, flipped: true, ring: 4);
 
             Vector3 At(float t, float u, float lift)
@@ -135,7 +138,8 @@ internal sealed class HairBuilder(BodyPieces body, string item)
             var leaf = 1 - t * t;
             var onHead = MathF.Max(height, .032f);
             var direction = HairShell.TiedDirection(HairShell.OnHairline(angle + hook * t * t, onHead));
-            var p = HairShell.Tied(direction, .0035f + lift * .0035f * Bulge(u) * leaf);
+            var grown = SmoothStep(0, .4f, t); // it comes out from below the tied hair
+            var p = HairShell.Tied(direction, grown * (.0035f + lift * .0035f * Bulge(u) * leaf));
             var aside = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, direction));
             p += aside * (u * width * .5f * leaf);
             // Below the skull it lies on the neck.

@@ -61,12 +61,12 @@ internal static partial class HairStyles
     // What is too short to be tied: before and behind the ear, and along the nape. Angle, top, tip, width, hook.
     private static readonly (float Angle, float Top, float Tip, float Width, float Hook)[] Wisps =
     [
-        (76, .130f, .045f, .018f, -5),
-        (113, .070f, .030f, .013f, 7),
-        (127, .048f, .012f, .016f, -7),
-        (143, .044f, -.003f, .017f, 8),
-        (159, .042f, .009f, .015f, -7),
-        (174, .042f, -.006f, .017f, 6),
+        (76, .150f, .045f, .018f, -5),
+        (113, .086f, .030f, .013f, 7),
+        (127, .056f, .012f, .016f, -7),
+        (143, .052f, -.003f, .017f, 8),
+        (159, .050f, .009f, .015f, -7),
+        (174, .050f, -.006f, .017f, 6),
     ];
 
     // Of the hairline of tied hair: close together around the ear, where it turns.
@@ -427,7 +427,7 @@ internal static partial class HairStyles
     private static float AroundEar(float angle)
     {
         angle = MathF.Abs(angle);
-        return angle < 90 ? Lerp(.205f, .124f, SmoothStep(50, 78, angle)) : Lerp(.124f, .032f, SmoothStep(96, 124, angle));
+        return angle < 90 ? Lerp(.205f, .117f, SmoothStep(50, 82, angle)) : Lerp(.117f, .032f, SmoothStep(93, 121, angle));
     }
 
     private static string BackChain(float root) =>
