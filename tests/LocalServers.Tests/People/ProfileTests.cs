@@ -34,8 +34,8 @@ public class ProfileTests
         var people = new Dictionary<string, HttpClient> { ["anna"] = await servers.SignInAsync("anna"), ["ben"] = await servers.SignInAsync("ben") };
         foreach (var call in calls.Split(", ", StringSplitOptions.RemoveEmptyEntries))
         {
-            var (name, action) = (call.Split(' ')[0], call.Split(' ')[1]);
-            await CallAsync(people[name], action, new { targetPumloId = name == "anna" ? "user-2" : "user-1" });
+            var words = call.Split(' ');
+            await CallAsync(people[words[0]], words[1], new { targetPumloId = words[0] == "anna" ? "user-2" : "user-1" });
         }
 
         var seen = await CallAsync(people["ben"], "get", new { pumloId = "user-1" });

@@ -43,7 +43,7 @@ internal sealed class ProfileSheet : PersonSheet
     /// <param name="blocked">Whom the user has blocked. Their profiles open once they are unblocked.</param>
     private void Open(StreamerUserResponse shown, Person[] people, HashSet<string> blocked)
     {
-        var (pumloId, name) = (shown.Streamer.PumloId, shown.Streamer.Nickname);
+        var pumloId = shown.Streamer.PumloId;
         Host.Launch("ProfileAvatar", new { PumloId = pumloId, ScreenName = Host.IsUser(pumloId) ? "MyProfile" : "Profile" });
         var row = Show(shown);
         // Description and numbers stand above the others, and are about as high as a row each.
@@ -78,7 +78,7 @@ internal sealed class ProfileSheet : PersonSheet
             {
                 var lives = await Host.Servers.GetAsync<LiveOnAir[]>("lives", Lifetime);
                 var isLive = lives.Any(live => live.Owner == pumloId);
-                Host.ShowToast(Localizer.GetFormattedString(isLive ? Label.LivePrepareTitleDefault : Label.HostProfileAway, name));
+                Host.ShowToast(Localizer.GetFormattedString(isLive ? Label.LivePrepareTitleDefault : Label.HostProfileAway, shown.Streamer.Nickname));
             }
             await Leave(pumloId, "ProfileAvatarDetails", "SetFullScreen");
         }
