@@ -136,6 +136,11 @@ public static class RoomLaunchOption
     public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "Room";
 }
 
+public static class SettingsLaunchOption
+{
+    public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "Settings";
+}
+
 public static class SignUpLaunchOption
 {
     public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "SignUp";

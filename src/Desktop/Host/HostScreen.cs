@@ -47,6 +47,9 @@ internal abstract class HostScreen : HostHandler
         Fade(0, SecondsToHide);
     }
 
+    /// <summary>Whether a tap beside the screen closes it.</summary>
+    protected virtual bool ClosesBeside => true;
+
     /// <summary>Called when the user leaves the screen without choosing anything.</summary>
     public virtual void Back() => Hide();
 
@@ -61,7 +64,7 @@ internal abstract class HostScreen : HostHandler
         backKey.Presses.Subscribe(_ => Back()).AddTo(this);
         if (_backButton != null)
             On(_backButton, Back);
-        if (_veil == null)
+        if (_veil == null || !ClosesBeside)
             return;
         _veil.On(PointerAction.Click).Subscribe(_ => Back()).AddTo(this);
         _veil

@@ -11,6 +11,7 @@ internal sealed class LiveResponses(
     Profiles profiles,
     Follows follows,
     Guests guests,
+    Presence presence,
     Moderation moderation,
     GameCatalogue games,
     Standings standings,
@@ -19,6 +20,9 @@ internal sealed class LiveResponses(
     ServerAddress address
 )
 {
+    /// <summary>The state of a live whose owner's program has gone.</summary>
+    private const int OwnerAway = 1;
+
     /// <summary>On the first of April, or once this has been set, a live may have 99 guests.</summary>
     public bool IsAprilFool
     {
@@ -136,6 +140,7 @@ internal sealed class LiveResponses(
             StreamingServer = VideoOf(live, currentUser),
             CommentServer = new() { EndpointUrl = $"{address.Socket}comments/{live.Id}" },
             SarnetServer = new() { PublishEndpoint = stream + "publish", ViewEndpoint = stream + "view" },
+            State = presence.IsOwnerAway(live) ? OwnerAway : 0,
             CloseTime = CloseTimeOf(live),
         };
     }

@@ -8,10 +8,16 @@ internal sealed class Presence(Lives lives, Guests guests, TimeProvider clock) :
 {
     private static readonly TimeSpan GuestTimeout = TimeSpan.FromMinutes(1);
     private static readonly TimeSpan OwnerTimeout = TimeSpan.FromMinutes(5);
+
+    /// <summary>Viewers aren't told of a shorter fault of the owner's network.</summary>
+    private static readonly TimeSpan AwayTimeout = TimeSpan.FromSeconds(5);
     private readonly Lock _lock = new();
 
     /// <summary><c>Seen</c> is a monotonic timestamp, so it stays right when the clock is set back.</summary>
     private readonly Dictionary<(int Live, string User), (int Sockets, long Seen)> _people = [];
+
+    /// <summary>Whether the live goes on without its owner, who can still come back.</summary>
+    public bool IsOwnerAway(Live live) => live.IsOnAir && AbsenceOf(live.Id, live.Owner) > AwayTimeout;
 
     public void MarkSeen(int live, string user) => Change(live, user, 0);
 

@@ -49,17 +49,22 @@ internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Profiles
         }
     }
 
-    /// <summary>Also names those who are on air, for whom the talk doesn't ring yet.</summary>
-    private IResult Open(User caller) =>
-        Answer(
+    /// <summary>Also names those for whom the talk doesn't ring yet: they are on air, or in another talk.</summary>
+    private IResult Open(User caller)
+    {
+        var id = talks.Open(caller);
+        return Answer(
             new
             {
-                VosselId = talks.Open(caller),
-                OnAir = from live in lives.OnAir()
-                where live.Owner != caller.Id && !profiles.HaveBlocked(caller.Id, live.Owner)
-                select users.Get(live.Owner).Name,
+                VosselId = id,
+                OnAir = NamesOf(lives.OnAir().Select(live => live.Owner)),
+                InTalk = NamesOf(talks.All().Where(talk => talk.Id != id).SelectMany(talk => talk.Members)),
             }
         );
+
+        IEnumerable<string> NamesOf(IEnumerable<string> busy) =>
+            busy.Where(user => user != caller.Id && !profiles.HaveBlocked(caller.Id, user)).Select(user => users.Get(user).Name);
+    }
 
     /// <summary>Leaves out a talk without other members, in which only the caller's crashed program is left.</summary>
     private IResult List(User caller) =>

@@ -4,5 +4,7 @@ namespace Tesmira.Features;
 public static class SettingsInstaller
 {
     public static void Install(Container container) =>
-        container.Resolve<AbstractPresenterFactory>().Register(new(WindowType.Settings, "Tesmira/Prefabs/SettingsWindow"));
+        container
+            .Resolve<AbstractPresenterFactory>()
+            .Register(new(WindowType.Settings, "Tesmira/Prefabs/SettingsWindow") { EntryPoints = [new("Settings")] });
 }

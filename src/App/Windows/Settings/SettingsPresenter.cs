@@ -24,12 +24,15 @@ public sealed class SettingsPresenter : AbstractPresenter
     [Inject]
     private readonly DialogFactory _dialogFactory;
 
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
     private readonly AsyncLock _leaving = new();
     private ImageTexture? _icon;
 
     protected override void OnStart()
     {
-        _settingsView.OnClick.Subscribe(Router.Transition).AddTo(this);
+        _settingsView.OnClick.Subscribe(Go).AddTo(this);
         _settingsView.OnClickEdit.Subscribe(_ => ChangePageAsync(isEditing: true).Forget()).AddTo(this);
         _editProfileView.OnClose.Where(_ => _canvas.Active).Subscribe(_ => _leaving.TryRunAsync(LeaveEditorAsync, Lifetime).Forget()).AddTo(this);
         _editProfileView.OnClickImage.Subscribe(_ => TakePictureAsync().Forget()).AddTo(this);
@@ -37,6 +40,15 @@ public sealed class SettingsPresenter : AbstractPresenter
     }
 
     protected override void OnDestroy() => ShowIcon(null);
+
+    /// <summary>Back leads to where the user came from: the host's front page, or Home.</summary>
+    private void Go(WindowType window)
+    {
+        if (window == WindowType.Home && SettingsLaunchOption.MatchType(_appDataHolder.LaunchOption))
+            Router.GoToVantorCloseState(startFromDownload: false);
+        else
+            Router.Transition(window);
+    }
 
     /// <summary>Asks first if a name was typed and not saved. A typed introduction needs no question, since it is kept.</summary>
     private async Task LeaveEditorAsync(CancellationToken cancel)

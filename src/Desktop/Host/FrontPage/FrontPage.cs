@@ -31,6 +31,16 @@ internal sealed class FrontPage : HostScreen
     [Authored]
     private readonly Button _nobody;
 
+    /// <summary>Says what waits behind a tile, which may be far down on the page.</summary>
+    [Authored]
+    private readonly Button _newsButton;
+
+    [Authored]
+    private readonly Image _newsIcon;
+
+    [Authored]
+    private readonly TextGraphic _newsText;
+
     [Authored]
     private readonly SceneObject _cards;
 
@@ -40,6 +50,7 @@ internal sealed class FrontPage : HostScreen
     [Authored]
     private readonly ObjectTemplate _tile;
 
+    private FrontPageEntry? _news;
     private readonly SerialDisposable _hiding = new();
     private readonly SerialDisposable _passingHome = new();
 
@@ -58,8 +69,9 @@ internal sealed class FrontPage : HostScreen
         Host.Profile.Where(_ => IsShown).Subscribe(_ => ShowUser()).AddTo(this);
         On(_openButton, static () => Host.Launch(""));
         On(_coinButton, static () => Host.Get<CoinScreen>().Open(isShort: false));
-        On(_nameButton, () => LaunchThroughHome(WindowType.Settings));
-        On(_nobody, () => LaunchThroughHome(WindowType.LivePrepare));
+        On(_nameButton, static () => Host.Launch("Settings"));
+        On(_nobody, PrepareLive);
+        On(_newsButton, () => _news?.Open());
         foreach (var card in Cards)
             On(card.Owner.Require<Button>(), card.Open);
     }
@@ -79,13 +91,13 @@ internal sealed class FrontPage : HostScreen
             HostLive.WatchAsync(wantedLive, Lifetime).Forget();
     }
 
-    /// <summary>Opens a window that has no launch option of its own.</summary>
-    private void LaunchThroughHome(WindowType window)
+    /// <summary>Goes through Home, which first asks the servers what this live may offer.</summary>
+    private void PrepareLive()
     {
         _passingHome.Disposable = Host
             .WindowOpened.Where(static _ => App.Scene.Get<HomeView>() != null)
             .Take(1)
-            .Subscribe(_ => App.Frame.Post(() => App.Scene.Get<HomeView>()?.Leave(window)));
+            .Subscribe(_ => App.Frame.Post(() => App.Scene.Get<HomeView>()?.Leave(WindowType.LivePrepare)));
         Host.Launch("");
     }
 
@@ -141,6 +153,10 @@ internal sealed class FrontPage : HostScreen
         var launches = Windows.All.SelectMany(static window => window.EntryPoints).Where(static entry => entry.Tile is not null);
         var entries = Host.Handlers.SelectMany(static handler => handler.Entries).Concat(launches.Select(FrontPageEntry.Of));
         var byName = entries.ToDictionary(static entry => entry.Name);
+        _news = byName.Values.FirstOrDefault(static entry => entry.News != "");
+        _newsButton.Owner.Active = _news is not null;
+        _newsIcon.Sprite = _news?.LoadIcon();
+        _newsText.Text = _news?.News ?? "";
         foreach (var card in Cards)
             if (byName.Remove(card.Entry, out var entry))
                 card.Show(entry);
@@ -158,7 +174,7 @@ internal sealed class FrontPage : HostScreen
         tile.Name = entry.Name + "Entry";
         tile.Find("Icon")!.Require<Image>().Sprite = entry.LoadIcon();
         tile.Find("Label")!.Require<TextGraphic>().Text = Localizer.GetString(entry.Label);
-        tile.Find("NewsDot")!.Active = entry.HasNews;
+        tile.Find("NewsDot")!.Active = entry.News != "";
         tile.Require<Button>().Clicked.Where(_ => IsShown).Subscribe(_ => entry.Open()).AddTo(tile);
     }
 }

@@ -10,8 +10,8 @@ internal sealed record FrontPageEntry(string Name, string Icon, string Label, in
 {
     public const int FirstDeveloperOrder = 90;
 
-    /// <summary>Whether the tile has a dot, since something waits behind it.</summary>
-    public bool HasNews { get; init; }
+    /// <summary>What waits behind the tile, which then has a dot; empty if nothing does.</summary>
+    public string News { get; init; } = "";
 
     /// <summary>Opens one of the view's windows.</summary>
     public static FrontPageEntry Of(EntryPoint entry) =>

@@ -28,6 +28,16 @@ internal sealed partial class LiveViewer : HostScreen
     private readonly TextGraphic _viewCount;
 
     [Authored]
+    private readonly SceneObject _onAirBadge;
+
+    /// <summary>Shown while the owner's program has gone. The live goes on for some minutes, in which they can come back.</summary>
+    [Authored]
+    private readonly SceneObject _away;
+
+    [Authored]
+    private readonly TextGraphic _awayText;
+
+    [Authored]
     private readonly SceneObject _heart;
 
     [Authored]
@@ -156,6 +166,10 @@ internal sealed partial class LiveViewer : HostScreen
         _facesPlace.GetBelow<SplitPortrait>()!.ShowAsync([media.OwnerStreamer.IconUrl, .. guests]).Forget();
         _title.Text = media.Title;
         _viewCount.Text = Number(media.WatchCount);
+        var isOwnerAway = media.State != 0;
+        _onAirBadge.Active = !isOwnerAway;
+        _away.Active = isOwnerAway;
+        _awayText.Text = Localizer.GetFormattedString(Label.HostOwnerAway, media.OwnerStreamer.Username);
         ShowLikes(Math.Max(_likes, media.Likes));
         ShowCollab(previousCollab, media.Collab);
         ArrangeForGame(UiType);
@@ -168,6 +182,7 @@ internal sealed partial class LiveViewer : HostScreen
         _info.Owner.Active = isLive;
         _likeButton.Owner.Active = isLive;
         _giftButton.Owner.Active = isLive;
+        _away.Active = false;
         if (!isLive)
             foreach (var button in (Button[])[_joinButton, _waitingButton, _leaveButton, _guestMicButton, _settingsButton])
                 button.Owner.Active = false;

@@ -17,6 +17,9 @@ internal sealed class ProfileSheet : PersonSheet
     public override IEnumerable<FrontPageEntry> Entries =>
         [new("ProfileAvatar", "Icons/user_4_fill", Label.HostEntryProfile, 50, () => TryAsync(OpenAsync()).Forget())];
 
+    /// <summary>The avatar stands there: who taps it doesn't want to leave.</summary>
+    protected override bool ClosesBeside => false;
+
     public override void Install()
     {
         On(

@@ -22,7 +22,7 @@ internal sealed class IncomingCall : HostScreen
     /// <summary>The calls that have rung, or that the user has answered in the list.</summary>
     private readonly HashSet<int> _noticed = [];
 
-    /// <summary>The calls that the user was told of while on air. They ring afterwards.</summary>
+    /// <summary>The calls that the user was told of while on air or in another talk. They ring afterwards.</summary>
     private readonly HashSet<int> _announced = [];
 
     private readonly HashSet<string> _missed = [];
@@ -78,7 +78,9 @@ internal sealed class IncomingCall : HostScreen
         )
             ShowCall(call);
         else if (QuitQuestion.MediaId != 0)
-            Announce(talks);
+            Announce(talks, Label.TalkCallOnAir);
+        else if (Host.Get<TalkScreen>().IsTalking)
+            Announce(talks, Label.TalkCallInTalk);
         if (!IsShown)
             return;
         Show(); // in front again, since the results of a live open after the call that has waited for its end
@@ -115,10 +117,10 @@ internal sealed class IncomingCall : HostScreen
         return missed;
     }
 
-    private void Announce(OpenTalk[] talks)
+    private void Announce(OpenTalk[] talks, string label)
     {
         foreach (var talk in talks.Where(talk => !_noticed.Contains(talk.Call) && _announced.Add(talk.Call)))
-            Host.ShowToast(Localizer.GetFormattedString(Label.TalkCallOnAir, talk.Names));
+            Host.ShowToast(Localizer.GetFormattedString(label, talk.Names));
     }
 
     private void ShowCall(OpenTalk call)

@@ -38,12 +38,11 @@ internal sealed class TalkScreen : HostScreen
     private readonly TextGraphic _callNoteText;
 
     /// <summary>Null outside a talk.</summary>
-    private string? _vosselId;
-    private string[]? _onAir;
+    private JoinedTalk? _talk;
     private bool _isEmulated;
     private CancellationTokenSource? _talking;
 
-    public bool IsTalking => _vosselId is not null;
+    public bool IsTalking => _talk is not null;
 
     private static Container View => MainInstaller.View;
 
@@ -53,7 +52,7 @@ internal sealed class TalkScreen : HostScreen
 
     public override void Install()
     {
-        On("Vossel", "Ready", _ => _vosselId is null ? Task.CompletedTask : TalkAsync(_vosselId));
+        On("Vossel", "Ready", _ => _talk is null ? Task.CompletedTask : TalkAsync(_talk));
         On("VantorView", "Close", _ => LeaveAsync());
         On("Gesture", "NotifyTap", _ => _bar.Active = !_bar.Active);
         On(_talkMicButton, () => Microphone.SwitchAsync(Microphone.IsMuted.CurrentValue, _talking!.Token));
@@ -77,35 +76,33 @@ internal sealed class TalkScreen : HostScreen
 
     /// <summary>Opens the view for a talk that the user has just become a member of.</summary>
     /// <param name="isEmulated">The view's emulator plays the host's part; its switches are in the debug menu.</param>
-    /// <param name="onAir">Friends for whom a new talk doesn't ring before their live is over. Null for one that others have opened.</param>
-    public void Enter(string vosselId, bool isEmulated, string[]? onAir)
+    public void Enter(JoinedTalk talk, bool isEmulated)
     {
-        _vosselId = vosselId;
-        _onAir = onAir;
+        _talk = talk;
         _isEmulated = isEmulated;
         _isVideoMuted.Value = false;
         _bar.Active = true;
         _talkMicButton.Owner.Active = !isEmulated;
         _talkVideoButton.Owner.Active = !isEmulated;
         Microphone.Mute(isEmulated || !Host.Settings.MayListen);
-        Host.Launch("Vossel", new { VosselId = vosselId });
+        Host.Launch("Vossel", new { talk.VosselId });
     }
 
     public override void Back() => Host.Get<LeaveQuestion>().AskAsync(Label.TalkConfirmLeave, Close, _talking!.Token).Forget();
 
-    public bool IsIn(string vosselId) => vosselId == _vosselId;
+    public bool IsIn(string vosselId) => vosselId == _talk?.VosselId;
 
     public override Task LeaveOnQuitAsync() => LeaveAsync();
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _talking);
 
-    private async Task TalkAsync(string vosselId)
+    private async Task TalkAsync(JoinedTalk talk)
     {
+        var vosselId = talk.VosselId;
         Show();
         Owner.SiblingIndex = 0; // below every dialog
         _callNote.Active = false;
-        if (_onAir is { Length: > 0 })
-            Host.ShowToast(Localizer.GetFormattedString(Label.TalkCalledOnAir, string.Join(", ", _onAir)));
+        TellWhoIsBusy(talk);
         var talking = CancellationTokenSourceHelper.Recreate(ref _talking);
         if (_isEmulated)
         {
@@ -122,16 +119,27 @@ internal sealed class TalkScreen : HostScreen
             static (isMicMuted, isVideoMuted, isPutAway) => new VosselChatterState(isMicMuted, isVideoMuted, isPutAway)
         );
         var feed = Feed.RunAsync(vosselId, switches, Microphone.Loudness, talking);
-        ShowLonelinessAsync(talking).Forget();
+        ShowLonelinessAsync(talk.IsNew, talking).Forget();
         await feed;
         Host.ShowToast(Localizer.GetString(Label.TalkEnded));
         Close();
     }
 
-    /// <summary>Tells the caller that it rings, and then that nobody has answered. Whoever is alone later is told that the others have left.</summary>
-    private async Task ShowLonelinessAsync(CancellationToken cancel)
+    private static void TellWhoIsBusy(JoinedTalk talk)
     {
-        if (_onAir is not null)
+        (string Label, string[]? Names)[] reasons = [(Label.TalkCalledOnAir, talk.OnAir), (Label.TalkCalledInTalk, talk.InTalk)];
+        var lines = reasons
+            .Where(static reason => reason.Names is { Length: > 0 })
+            .Select(static reason => Localizer.GetFormattedString(reason.Label, string.Join(", ", reason.Names!)))
+            .ToArray();
+        if (lines.Length > 0)
+            Host.ShowToast(string.Join("\n", lines));
+    }
+
+    /// <summary>Tells the caller that it rings, and then that nobody has answered. Whoever is alone later is told that the others have left.</summary>
+    private async Task ShowLonelinessAsync(bool isCaller, CancellationToken cancel)
+    {
+        if (isCaller)
         {
             ShowNote(Label.TalkCalling);
             // By the same clock as the ringing, since frames fall behind on a slow machine.
@@ -159,9 +167,9 @@ internal sealed class TalkScreen : HostScreen
 
     private async Task LeaveAsync()
     {
-        if (_vosselId is not { } vosselId)
+        if (_talk is not { VosselId: var vosselId })
             return;
-        _vosselId = null;
+        _talk = null;
         CancellationTokenSourceHelper.SafeRelease(ref _talking);
         Hide();
         try

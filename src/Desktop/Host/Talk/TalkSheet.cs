@@ -9,6 +9,14 @@ internal sealed record OpenTalk(string VosselId, int Call, string[] Nicknames, s
     public string Names => string.Join(", ", Nicknames);
 }
 
+/// <summary>The talk that the user has just become a member of.</summary>
+/// <param name="OnAir">Friends for whom a new talk doesn't ring before their live is over. Null for a talk that others have opened.</param>
+/// <param name="InTalk">Friends for whom it doesn't ring before they have left another talk.</param>
+internal sealed record JoinedTalk(string VosselId, string[]? OnAir, string[]? InTalk)
+{
+    public bool IsNew => OnAir is not null;
+}
+
 /// <summary>The way into a talk: start one, or join one that is going on. The list is up to date while it is shown.</summary>
 internal sealed class TalkSheet : RowSheet
 {
@@ -23,7 +31,12 @@ internal sealed class TalkSheet : RowSheet
     private static IncomingCall Calls => Host.Get<IncomingCall>();
 
     public override IEnumerable<FrontPageEntry> Entries =>
-        [new("Talk", "Icons/phone_call_fill", Label.TalkTitle, Order: 26, () => TryAsync(FollowAsync()).Forget()) { HasNews = Calls.Missed != "" }];
+        [
+            new("Talk", "Icons/phone_call_fill", Label.TalkTitle, Order: 26, () => TryAsync(FollowAsync()).Forget())
+            {
+                News = MissedText(Calls.Missed),
+            },
+        ];
 
     protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _polling);
 
@@ -62,9 +75,11 @@ internal sealed class TalkSheet : RowSheet
         return _talks;
     }
 
+    private static string MissedText(string names) => names == "" ? "" : Localizer.GetFormattedString(Label.TalkMissed, names);
+
     private void ShowRows(OpenTalk[] talks)
     {
-        Open(Text(Label.TalkTitle), _missed == "" ? Text(Label.TalkNote) : Localizer.GetFormattedString(Label.TalkMissed, _missed));
+        Open(Text(Label.TalkTitle), _missed == "" ? Text(Label.TalkNote) : MissedText(_missed));
         foreach (var talk in talks.TakeLast(MaxRows))
             AddButton(AddRow(talk.Names, faceUrl: talk.IconUrl), "JoinTalkButton", Text(Label.HostCollabJoin), () => EnterAsync(talk.VosselId));
         var newTalkRow = AddRow(Text(Label.TalkNew), faceUrl: Host.Profile.CurrentValue?.IconUrl ?? "");
@@ -87,7 +102,7 @@ internal sealed class TalkSheet : RowSheet
         if (!isEmulated && !Host.Get<MicrophoneQuestion>().IsAnswered)
             await Host.Get<MicrophoneQuestion>().AskAsync(Lifetime);
         var joined = await Host.AwaitWithSpinnerAsync(JoinOrOpenTalkAsync(vosselId));
-        Host.Get<TalkScreen>().Enter(joined.VosselId, isEmulated, joined.OnAir);
+        Host.Get<TalkScreen>().Enter(joined, isEmulated);
     }
 
     /// <summary>Leaves the talk again if the user has gone elsewhere before the response.</summary>
@@ -99,9 +114,6 @@ internal sealed class TalkSheet : RowSheet
             await Host.CallAsUserAsync("v2/vossel/leave", new { vosselId = joined.VosselId }, Lifetime);
         return joined;
     }
-
-    /// <param name="OnAir">Those who can't hear a new talk ring yet.</param>
-    private sealed record JoinedTalk(string VosselId, string[]? OnAir);
 
     private sealed record TalkList(OpenTalk[] Talks);
 }

@@ -39,33 +39,70 @@ public sealed class LiveListPresenter : AbstractPresenter
     [Inject]
     private readonly Container _container;
 
+    private const float SecondsBetweenRefreshes = 2;
     private readonly Dictionary<(int MediaId, string Type), LiveListCell> _cells = [];
     private readonly AsyncLock _loading = new();
+    private LiveListData.Category[] _categories = [];
     private string? _activeTab;
 
     protected override void OnStart()
     {
         _header.Back.Subscribe(_ => Router.Transition(_windows.Has(WindowType.Settings) ? WindowType.Settings : WindowType.Home)).AddTo(this);
         _reloadButton.Clicked.Prepend(Unit.Default).Subscribe(_ => _loading.TryRunAsync(FetchLiveListAsync, Lifetime).Forget()).AddTo(this);
+        FollowAsync().Forget();
+    }
+
+    /// <summary>A refresh that fails leaves the list as it is. The next one follows soon.</summary>
+    private async Task FollowAsync()
+    {
+        while (true)
+        {
+            await App.Frame.Delay(SecondsBetweenRefreshes, Lifetime, Clock.Real);
+            await _loading.TryRunAsync(RefreshAsync, Lifetime);
+        }
+    }
+
+    private async Task RefreshAsync(CancellationToken cancellationToken)
+    {
+        if (await _repository.FetchLiveListAsync([], cancellationToken) is { Ok: true } list)
+            Show(list.Result);
     }
 
     private async Task FetchLiveListAsync(CancellationToken cancellationToken)
     {
         var list = await _opening.LoadAsync(cancel => _repository.FetchLiveListAsync([], cancel), _errorHandler, cancellationToken);
+        Show(list);
+    }
 
-        _tabContainer.Owner.DestroyChildren();
-        _cellContainer.DestroyChildren();
-        _cells.Clear();
+    /// <summary>Keeps the cells of lives that go on, so that nothing flickers or scrolls.</summary>
+    private void Show(LiveListData list)
+    {
+        foreach (var cell in _cells.Values)
+            cell.Categories.Clear();
         foreach (var content in list.Contents)
         foreach (var segment in content.Segments ?? [])
         foreach (var media in segment.Medias ?? [])
             SetupCell(content.CategoryId, segment.Type, media);
+        foreach (var (key, cell) in _cells.Where(static entry => entry.Value.Categories.Count == 0).ToArray())
+        {
+            _cells.Remove(key);
+            cell.Owner.Destroy();
+        }
+        SetupTabs(list);
+    }
 
+    private void SetupTabs(LiveListData list)
+    {
         var active =
             list.Categories.FirstOrDefault(category => category.Id == _activeTab)
             ?? list.Categories.FirstOrDefault(static category => category.Default);
-        foreach (var category in list.Categories)
-            SetupTab(category, category == active);
+        if (!list.Categories.SequenceEqual(_categories))
+        {
+            _categories = list.Categories;
+            _tabContainer.Owner.DestroyChildren();
+            foreach (var category in list.Categories)
+                SetupTab(category, category == active);
+        }
         Select(active?.Id);
     }
 
@@ -89,11 +126,15 @@ public sealed class LiveListPresenter : AbstractPresenter
         {
             cell = _container.Instantiate(_cell, _cellContainer).Require<LiveListCell>();
             _cells[(media.MediaId, type)] = cell;
-            cell.Setup(media, typeText);
             cell.Owner.Require<Button>()
                 .Clicked.Where(_ => type != "timetable")
                 .Subscribe(_ => Router.GoToVantorCloseState(startFromDownload: false, mediaId: media.MediaId))
                 .AddTo(cell);
+        }
+        if (cell.Categories.Count == 0)
+        {
+            cell.Setup(media, typeText);
+            cell.Owner.SiblingIndex = _cells.Values.Count(static listed => listed.Categories.Count > 0);
         }
         cell.Categories.Add(category);
     }

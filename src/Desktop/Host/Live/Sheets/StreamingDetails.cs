@@ -18,13 +18,23 @@ internal sealed class StreamingDetails : PersonSheet
     {
         var live = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Live>($"lives/{mediaId}", Lifetime));
         var owner = await FetchAsync(live.Owner);
-        Open(live.Title);
+        Open(Text(Label.HostOnAir), live.Title);
         AddFollowButton(AddRow(owner.Streamer.Nickname, faceUrl: owner.Streamer.IconUrl), owner, static user => user.Nickname);
-        AddRow(Text(Label.HostResultsTime), (DateTimeOffset.UtcNow - live.BeginTime).ToString(@"h\:mm\:ss"));
+        ShowElapsedAsync(AddRow(Text(Label.HostResultsTime)).Find("Value")!.Require<TextGraphic>(), live.BeginTime).Forget();
         AddRow(Text(Label.HostResultsViewers), Number(live.WatchCount));
         AddRow(Text(Label.HostResultsLikes), Number(live.Likes));
         AddRow(Text(Label.LiveMaximumParticipants), Number(live.Rules.GuestsLimit));
         AddRow(Text(Label.StreamingPrepareListMainTextLimitUnder18), OnOrOff(live.Rules.IsAgeRestricted));
+    }
+
+    /// <summary>Counts on until the sheet closes, or opens again with other rows.</summary>
+    private async Task ShowElapsedAsync(TextGraphic time, DateTimeOffset beginTime)
+    {
+        while (IsShown)
+        {
+            time.Text = (DateTimeOffset.UtcNow - beginTime).ToString(@"h\:mm\:ss");
+            await App.Frame.Delay(1, time.Lifetime, Clock.Real);
+        }
     }
 
     private sealed record Live(string Owner, string Title, DateTimeOffset BeginTime, int WatchCount, int Likes, Rules Rules);
