@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Inviting viewers and friends. These servers have no follows: two users are friends if they have watched each other's lives.</summary>
+/// <summary>Inviting viewers and friends.</summary>
 internal sealed class InvitationRoutes(
     FishingCalls calls,
     StoredAnglers anglers,
@@ -13,11 +13,6 @@ internal sealed class InvitationRoutes(
     Users users
 ) : IFeature
 {
-    private const string FriendsSql = """
-        SELECT user FROM viewers JOIN lives ON lives.id = live WHERE owner = ?1 AND user <> ?1
-        INTERSECT SELECT owner FROM viewers JOIN lives ON lives.id = live WHERE user = ?1 ORDER BY 1
-        """;
-
     public void Map(Routes routes)
     {
         var api = calls.On(routes);
@@ -61,7 +56,7 @@ internal sealed class InvitationRoutes(
             ? Select("SELECT user FROM viewers WHERE live = ?1 AND user <> ?2 ORDER BY rowid", live.Id, call.User.Id)
             : [];
 
-    private List<string> Friends(FishingCall call) => Select(FriendsSql, call.User.Id);
+    private List<string> Friends(FishingCall call) => Select(Friendships.FriendsSql, call.User.Id);
 
     private List<string> Select(string sql, params object[] values) =>
         database.Read(connection => connection.Select(sql, row => row.GetString(0), values));
