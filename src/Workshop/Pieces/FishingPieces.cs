@@ -60,7 +60,7 @@ internal static class FishingPieces
         await ArriveAsync(bench);
         bench.Step("double-tap MainMenuButton", "tap ButtonSetting", "see LowLoadRow", "fishing-load true true");
         bench.Step("tap 314 380", "fishing-load false false", "tap ModalBack", "gone LowLoadRow", "fishing-setting vodo_low_load_mode 0");
-        bench.Step("see EmoteButton", "tap MainMenuButton", "tap ButtonSetting", "see LowLoadRow", "tap 314 380", "fishing-load true true");
+        bench.Step("tap ButtonSetting", "see LowLoadRow", "tap 314 380", "fishing-load true true");
     }
 
     /// <summary>A card for each reward, then the list of them.</summary>

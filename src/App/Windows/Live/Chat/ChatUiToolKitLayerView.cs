@@ -156,8 +156,22 @@ public sealed class ChatUiToolKitLayerView : Component
         }
     }
 
-    /// <summary>Whether comments may be clues in the game that is played. It keeps their band free, and they stay.</summary>
-    public bool HasClues { get; set; }
+    /// <summary>
+    /// Whether comments may be clues in the game that is played. Then they stay, and take the largest place that it leaves free. Other games are played
+    /// all over the window.
+    /// </summary>
+    public bool HasClues
+    {
+        get;
+        set
+        {
+            if (value == field)
+                return;
+            field = value;
+            _gameBand.Reset();
+            PlaceLines();
+        }
+    }
 
     /// <summary>What the comments cover of the screen; null while there are none to see.</summary>
     public Rect? CommentsOnScreen
@@ -281,7 +295,7 @@ public sealed class ChatUiToolKitLayerView : Component
         Owner.Parent!.Rect.Changed.Subscribe(_ => PlaceLines()).AddTo(this);
         Observable
             .Interval(GameCheckInterval)
-            .Where(_ => _isLowBand && _mode == ChatUIType.TopMode && !_isHeld)
+            .Where(_ => HasClues && _isLowBand && _mode == ChatUIType.TopMode && !_isHeld)
             .Subscribe(_ => GiveWay())
             .AddTo(this);
         var list = _commentScroll.Owner;
