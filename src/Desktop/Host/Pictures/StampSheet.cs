@@ -8,6 +8,7 @@ internal sealed class StampSheet : HostScreen
 {
     /// <summary>If they would have to be narrower to be all in view, the user scrolls.</summary>
     private const float MinCellWidth = 85;
+    private const float MaxListHeight = 436;
 
     private readonly List<ImageTexture> _stamps = [];
 
@@ -15,7 +16,7 @@ internal sealed class StampSheet : HostScreen
     private readonly TextGraphic _title;
 
     [Authored]
-    private readonly SceneObject _list;
+    private readonly LayoutItem _list;
 
     /// <summary>The cell that is copied for each stamp.</summary>
     [Authored]
@@ -54,11 +55,12 @@ internal sealed class StampSheet : HostScreen
 
     protected override void OnDisable() => Clear();
 
-    /// <summary>Makes the images as large as they can be while all are in view.</summary>
+    /// <summary>Makes the images as large as they can be while all are in view, and the sheet no higher than they need.</summary>
     private void FitCells(float ratio)
     {
-        var area = new Vector2(_grid.Owner.Rect.Area.Width, _list.Rect.Area.Height);
+        var area = new Vector2(_grid.Owner.Rect.Area.Width, MaxListHeight);
         var width = MinCellWidth;
+        var height = MaxListHeight;
         var columns = 0;
         for (var inRow = 1; inRow <= _stamps.Count; inRow++)
         {
@@ -67,8 +69,10 @@ internal sealed class StampSheet : HostScreen
             if (widest <= width)
                 continue;
             width = widest;
+            height = widest / ratio * rows;
             columns = inRow;
         }
+        _list.PreferredHeight = height;
         _grid.Columns = columns;
         _grid.CellSize = new Vector2(width, width / ratio);
     }
