@@ -6,22 +6,26 @@ namespace Tesmira.Desktop;
 /// <summary>The user's account at the local partner platform: signs them in for its help page, and says where their exported avatar is.</summary>
 internal sealed class PartnerPlatform : HostHandler
 {
+    /// <summary>The view tells the user within this time that the avatar has arrived.</summary>
+    private const float SecondsToMessage = 2;
+
     private static string Folder => Path.GetFullPath(Path.Combine(Host.Options.UserFolder, "exports"));
 
     public override void Install() =>
         On(
             "UserEvent",
             "Log",
-            static viewEvent =>
-            {
-                if (viewEvent.Text("event") == "exporter_cluster_upload" && (int?)viewEvent.Param["eventParam"]?["result"] == 0)
-                    ShowSaved();
-            }
+            viewEvent =>
+                viewEvent.Text("event") == "exporter_cluster_upload" && (int?)viewEvent.Param["eventParam"]?["result"] == 0
+                    ? ShowSavedAsync()
+                    : Task.CompletedTask
         );
 
-    /// <summary>Says which file the avatar that has just arrived is.</summary>
-    private static void ShowSaved()
+    /// <summary>Says which file the avatar is once the user has closed the view's message, so that the two don't lie on each other.</summary>
+    private async Task ShowSavedAsync()
     {
+        await App.Frame.Until(static () => ScreenTouchBlock.IsAnyOpen, SecondsToMessage, Lifetime);
+        await Interruption.WaitForTurnAsync(Lifetime);
         // With the token of somebody else's account, the file is in that user's folder.
         if (Directory.CreateDirectory(Folder).EnumerateFiles("*.vrm").MaxBy(static file => file.LastWriteTimeUtc) is { } file)
             Host.ShowSavedToast(Localizer.GetFormattedString(Label.HostExportSaved, file.Name), Folder);
