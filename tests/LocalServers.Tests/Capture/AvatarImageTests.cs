@@ -98,7 +98,7 @@ public class AvatarImageTests
 
         var lives = servers.Get<Lives>();
         foreach (var (owner, viewer) in (ReadOnlySpan<(string, string)>)[("user-1", "user-2"), ("user-2", "user-1")])
-            lives.AddViewer(lives.Create(owner, "Live", new LiveRules(), "").Id, viewer);
+            lives.AddViewer(lives.Begin(lives.Create(owner, "Live", new LiveRules(), "").Id, owner).Id, viewer);
 
         var layers = Assert.Single(await ShownAsync()).Layers;
         Assert.Equal(["back", expected], [Encoding.UTF8.GetString(layers[0]), Encoding.UTF8.GetString(layers[^1])]);
