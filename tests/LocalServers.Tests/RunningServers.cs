@@ -118,6 +118,7 @@ internal sealed class RunningServers : IAsyncDisposable
             table[key] = key;
         table["live_comment_joined"] = "%s joined";
         table["live_comment_liked"] = "%s likes this";
+        table["live_comment_followed"] = "%s is a new follower";
         File.WriteAllText(Path.Combine(texts, "string.json"), table.ToJsonString());
         var list = Directory.CreateDirectory(Path.Combine(_folder, "content", "bundles", "main_assets", "Android", "7")).FullName;
         File.WriteAllText(Path.Combine(list, "main_assets.json"), "{}");

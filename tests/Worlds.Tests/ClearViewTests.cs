@@ -38,6 +38,20 @@ public sealed class ClearViewTests : IDisposable
         Assert.Equal((false, false), (IsFaded(frame), IsFaded(picture)));
     }
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(45)]
+    public void A_canopy_stays_faded_while_it_turns(float yaw)
+    {
+        _board.Position = new(0, 0, -4);
+        _board.Angles = new(0, yaw, 0);
+        var canopy = AddCube("Canopy", new(4.6f, 0.3f, 4.6f), height: 1.25f);
+        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
+        new ClearView().Update(camera, _yard.PlayerAt(0));
+        _yard.App.Seconds(0.3f);
+        Assert.True(IsFaded(canopy));
+    }
+
     private static bool IsFaded(MeshRenderer part) => part.OwnValues().GetFloat("_DitherLevel") > 0;
 
     private MeshRenderer AddCube(string name, Vector3 size, float height)

@@ -17,9 +17,11 @@ internal sealed class ContactSheet(ProjectFolder project)
         ["quarter"] = new(.09f, .44f, 38, 4, FromHead: true),
         ["temple"] = new(.09f, .44f, -48, 4, FromHead: true),
         ["collar"] = new(-.13f, .34f, -16, 8, FromHead: true),
+        ["ear"] = new(.09f, .44f, 112, 3, FromHead: true),
         ["nape"] = new(.02f, .56f, 165, 6, FromHead: true),
         ["bust"] = new(-.095f, .96f, -16, 6, FromHead: true),
         ["full"] = new(.82f, 1.90f, 14, 4),
+        ["dusk"] = new(.82f, 1.90f, 14, 4, Light: new(1, .84f, .75f)),
         ["back"] = new(.82f, 1.90f, 200, 4),
         ["behind"] = new(1.08f, .95f, 110, 6),
         ["legs"] = new(.55f, 1.0f, 20, 6),
@@ -54,8 +56,9 @@ internal sealed class ContactSheet(ProjectFolder project)
             studio.Simulate(seconds);
             foreach (var (row, view) in views.Index())
             {
-                var (up, height, turn, rise, fromHead) = Views[view];
+                var (up, height, turn, rise, fromHead, light) = Views[view];
                 var target = new Vector3(0, up, 0) + (fromHead ? mannequin.Head : default);
+                App.Graphics.LightColor = light ?? Color.White;
                 using var picture = studio.Photograph(target, height, turn, rise, new Color(.87f, .89f, .96f));
                 canvas.DrawBitmap(picture, column * Width, row * Height, SKSamplingOptions.Default);
             }
@@ -64,6 +67,6 @@ internal sealed class ContactSheet(ProjectFolder project)
         File.WriteAllBytes(file, Picture.Png(sheet));
     }
 
-    /// <summary>How the camera stands: at what height, from the ground or the head, how much it sees, and from where.</summary>
-    private sealed record View(float Up, float Height, float Turn, float Rise, bool FromHead = false);
+    /// <summary>How the camera stands: at what height, from the ground or the head, how much it sees, from where, and in what light.</summary>
+    private sealed record View(float Up, float Height, float Turn, float Rise, bool FromHead = false, Color? Light = null);
 }

@@ -10,7 +10,7 @@ public interface IDeviceUtil
 
     void NativeDebugLog(string log);
 
-    /// <summary>Shows a short message; an empty one only ends the current one.</summary>
+    /// <summary>Shows a short message; an empty one shows nothing.</summary>
     void ShowToast(string message, ToastStyle style);
 
     /// <summary>The date as the device writes it; a text that is not a date is returned unchanged.</summary>

@@ -64,10 +64,11 @@ internal abstract class HostScreen : HostHandler
         if (_veil == null)
             return;
         _veil.On(PointerAction.Click).Subscribe(_ => Back()).AddTo(this);
-        if (_veil.Get<Image>() is not { Alpha: 0 })
-            return;
-        _veil.On(PointerAction.Press).Subscribe(press => App.Ui.PassOn(press, MakeWay, _opener)).AddTo(this);
-        _veil.ShowPointer(PointerShape.Behind);
+        _veil
+            .On(PointerAction.Press)
+            .Where(_ => _veil.Get<Image>() is { Alpha: 0 })
+            .Subscribe(press => App.Ui.PassOn(press, MakeWay, _opener))
+            .AddTo(this);
     }
 
     /// <summary>Ignores clicks while the screen fades out, so that a double tap acts once.</summary>

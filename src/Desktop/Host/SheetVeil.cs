@@ -22,9 +22,14 @@ internal sealed class SheetVeil : Component
 
     protected override void OnEnable() => Dim();
 
-    private void Dim() =>
-        Owner.Require<Image>().Alpha =
+    private void Dim()
+    {
+        var alpha =
             !_dims ? 0
             : _coversPanel || App.Scene.Get<FrontPage>() is { IsShown: true } ? 1
             : Math.Clamp((WidthFree - Owner.Rect.Area.Width) / (WidthFree - WidthCovered), 0, 1);
+        Owner.Require<Image>().Alpha = alpha;
+        // What isn't dimmed gets the press.
+        Owner.ShowPointer(alpha == 0 ? PointerShape.Behind : PointerShape.Arrow);
+    }
 }

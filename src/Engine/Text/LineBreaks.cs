@@ -156,7 +156,7 @@ internal static class LineBreaks
     private static bool IsEmoji(ReadOnlySpan<char> text)
     {
         Rune.DecodeFromUtf16(text, out var first, out _);
-        return first.Value >= 0x1F000;
+        return first.Value is >= 0x1F000 and < 0x20000; // rare kanji follow
     }
 
     private static bool IsHiragana(char letter) => letter is >= '\u3041' and <= '\u309F';

@@ -29,7 +29,7 @@ internal readonly record struct AvatarImageSlot(string User, AvatarImageKind Ima
             file BLOB NOT NULL, is_new INTEGER NOT NULL, PRIMARY KEY (user, kind, look, id, layer)) STRICT
         """
 )]
-internal sealed class AvatarImages(Database database, Uploads uploads, ServerOptions options)
+internal sealed class AvatarImages(Database database, Follows follows, Uploads uploads, ServerOptions options)
 {
     private readonly AvatarImageKind[] _all = MasterTable.Read<AvatarImageKind>(options, "avatar-images");
 
@@ -75,13 +75,15 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
 
     /// <summary>The images that the user has not been shown yet, each with its layers from back to front. Stamps for two show a friend, too.</summary>
     /// <param name="language">Of the words on stamps for two; one of ours.</param>
-    public List<ShownImage> FindNew(string user, string language, params string[] kinds) =>
-        database.Read(connection =>
+    public List<ShownImage> FindNew(string user, string language, params string[] kinds)
+    {
+        var friends = follows.FriendsOf(user);
+        return database.Read(connection =>
         {
             var shown = new List<ShownImage>();
             foreach (var image in Of(kinds))
             {
-                var friend = image.Kind == "pair" ? FindFriend(connection, user, image) : null;
+                var friend = image.Kind == "pair" ? FindFriend(connection, friends, image) : null;
                 if (image.Kind == "pair" && friend is null)
                     continue;
                 shown.AddRange(
@@ -97,6 +99,7 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
             }
             return shown.OrderBy(image => image.Look).ToList();
         });
+    }
 
     /// <summary>Marks the images as shown. This is a call of its own, since the response that delivered them may have been lost.</summary>
     public void MarkShown(string user, params string[] kinds) =>
@@ -107,15 +110,17 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
         });
 
     /// <summary>The second avatar on the user's stamp for two; null if none of their friends has made stamps.</summary>
-    private static byte[]? FindFriend(SqliteConnection connection, string user, AvatarImageKind stamp) =>
-        connection
-            .Select(
-                $"SELECT file FROM avatar_images WHERE user IN ({Friendships.FriendsSql}) AND kind = ?2 AND id = ?3 AND layer = ?4 LIMIT 1",
-                row => row.GetFieldValue<byte[]>(0),
-                user,
-                stamp.Kind,
-                stamp.Id,
-                AvatarImageKind.Guest
+    private static byte[]? FindFriend(SqliteConnection connection, IEnumerable<string> friends, AvatarImageKind stamp) =>
+        friends
+            .SelectMany(friend =>
+                connection.Select(
+                    "SELECT file FROM avatar_images WHERE user = ?1 AND kind = ?2 AND id = ?3 AND layer = ?4",
+                    row => row.GetFieldValue<byte[]>(0),
+                    friend,
+                    stamp.Kind,
+                    stamp.Id,
+                    AvatarImageKind.Guest
+                )
             )
             .FirstOrDefault();
 

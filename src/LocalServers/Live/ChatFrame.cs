@@ -10,6 +10,7 @@ internal enum ChatKind
     Viewer = 1,
     Like = 2,
     Gift = 3,
+    Follow = 4,
     Enter = 8,
     System = 9,
     ModeratorAdded = 11,

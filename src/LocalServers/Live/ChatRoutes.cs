@@ -9,6 +9,7 @@ internal sealed class ChatRoutes(
     ChatRooms rooms,
     Moderation moderation,
     Presence presence,
+    Follows follows,
     Users users,
     TimeProvider clock
 ) : IFeature
@@ -27,6 +28,7 @@ internal sealed class ChatRoutes(
         routes.Gateway.MapCall<NewComment>("v1/live/comment", Say);
         routes.Gateway.MapCall<LiveRequest>("v1/live/like", Like);
         guests.LeftStage += TellLeftStage;
+        follows.Followed += TellFollowed;
         routes.Commands.Add("comment", (User owner, string name, string text) => AddComment(lives.OnAirOf(owner), users.FindOrMake(name), text));
     }
 
@@ -58,6 +60,12 @@ internal sealed class ChatRoutes(
     {
         if (lives.Find(mediaId) is { IsOnAir: true } live && users.Find(user) is { } guest)
             rooms.Of(live).Broadcast(new ChatFrame(mediaId, ChatKind.System, guest, clock.GetUtcNow()) { Notice = "live_comment_left_stage" });
+    }
+
+    private void TellFollowed(User follower, User followed)
+    {
+        foreach (var live in lives.OnAir().Where(live => live.Owner == followed.Id && !moderation.IsBanned(live.Id, follower.Id)))
+            rooms.Of(live).BroadcastOnce(new ChatFrame(live.Id, ChatKind.Follow, follower, clock.GetUtcNow()) { Notice = "live_comment_followed" });
     }
 
     private List<ChatFrame> BansOf(Live live)

@@ -4,7 +4,7 @@ using System.Text.Json;
 namespace Tesmira.LocalServers;
 
 /// <summary>Where lives are found: the list with a tab for each topic, and the page behind a shared link.</summary>
-internal sealed class LiveListRoutes(Lives lives, LiveResponses responses, Texts texts) : IFeature
+internal sealed class LiveListRoutes(Lives lives, Follows follows, LiveResponses responses, Texts texts) : IFeature
 {
     public void Map(Routes routes)
     {
@@ -15,7 +15,7 @@ internal sealed class LiveListRoutes(Lives lives, LiveResponses responses, Texts
     /// <summary>Topics without a live have no tab.</summary>
     private IResult ListFor(User currentUser)
     {
-        var onAir = lives.OnAir().Where(live => !live.Rules.IsTest).ToList();
+        var onAir = lives.Listed(follows.FollowedBy(currentUser.Id)).ToList();
         var tabs = LiveRoutes
             .Topics.Prepend("live_list_all")
             .Select(

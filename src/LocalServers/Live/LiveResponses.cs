@@ -9,6 +9,7 @@ namespace Tesmira.LocalServers;
 internal sealed class LiveResponses(
     Users users,
     Profiles profiles,
+    Follows follows,
     Guests guests,
     Moderation moderation,
     GameCatalogue games,
@@ -111,6 +112,8 @@ internal sealed class LiveResponses(
             Username = live.OwnerName,
             IconUrl = icon,
             Description = profiles.DescriptionOf(live.Owner),
+            FollowCount = follows.FollowedBy(live.Owner).Count,
+            FollowerCount = follows.FollowersOf(live.Owner).Count,
         };
         var stream = $"{address.Socket}stream/{live.Id}/";
         return new Media
@@ -121,6 +124,7 @@ internal sealed class LiveResponses(
             OwnerPumloId = live.Owner,
             OwnerStreamer = owner,
             MediaStreamers = { owner },
+            FollowerCount = owner.FollowerCount,
             WatchCount = live.WatchCount,
             Likes = live.Likes,
             IsCustomRtmp = live.Rules.IsCustomRtmp,
@@ -165,6 +169,7 @@ internal sealed class LiveResponses(
                         PumloId = joined.Id,
                         Username = joined.Name,
                         IconUrl = joined.IconUrl,
+                        FollowerCount = follows.FollowersOf(joined.Id).Count,
                     }
                 );
             if (guest.State == GuestState.Applied && currentUser.Id == live.Owner && users.Find(guest.User) is { } applicant)
@@ -174,6 +179,7 @@ internal sealed class LiveResponses(
                         PumloId = applicant.Id,
                         Username = applicant.Name,
                         IconUrl = applicant.IconUrl,
+                        FollowerCount = follows.FollowersOf(applicant.Id).Count,
                     }
                 );
         }

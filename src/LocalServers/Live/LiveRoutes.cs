@@ -10,6 +10,7 @@ internal sealed class LiveRoutes(
     Presence presence,
     GameCatalogue games,
     Users users,
+    Follows follows,
     Texts texts
 ) : IFeature
 {
@@ -41,7 +42,7 @@ internal sealed class LiveRoutes(
             }
         );
         routes.Commands.Add("live", GoOnAir);
-        routes.Host.MapGet("lives", () => Results.Json(lives.OnAir().Where(live => !live.Rules.IsTest).Select(ToListEntry)));
+        routes.Host.MapGet("lives", (string viewer = "") => Results.Json(lives.Listed(follows.FollowedBy(viewer)).Select(ToListEntry)));
         routes.Host.MapGet("lives/{id:int}", (int id) => lives.Find(id) is { } live ? Results.Json(live) : Results.NotFound());
     }
 

@@ -156,6 +156,10 @@ internal sealed class Lives(Database database, TimeProvider clock)
             connection.Select(Columns + " WHERE close_time > ?1 AND NOT finished ORDER BY lives.id DESC", Read, Milliseconds(TimeSpan.Zero))
         );
 
+    /// <summary>The lives that anybody may find, the newest first, but those of the user's favourites before all others.</summary>
+    public IEnumerable<Live> Listed(IReadOnlyList<string> favourites) =>
+        OnAir().Where(static live => !live.Rules.IsTest).OrderByDescending(live => favourites.Contains(live.Owner));
+
     /// <summary>Cancelled when the live ends, or at once if it isn't on air. Connections of its participants last until then.</summary>
     public CancellationToken EndOf(int id)
     {

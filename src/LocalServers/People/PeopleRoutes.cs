@@ -7,6 +7,7 @@ namespace Tesmira.LocalServers;
 internal sealed class PeopleRoutes(
     Users users,
     Profiles profiles,
+    Follows follows,
     Database database,
     Portraits portraits,
     Lives lives,
@@ -27,6 +28,8 @@ internal sealed class PeopleRoutes(
         routes.Gateway.MapCall<Target>("v1/streamer/block", (currentUser, target) => Block(currentUser, target, isBlocked: true));
         routes.Gateway.MapCall<Target>("v1/streamer/unblock", (currentUser, target) => Block(currentUser, target, isBlocked: false));
         routes.Gateway.MapPost("v1/streamer/block/list", (HttpContext context) => BlockList(Gateway.CurrentUser(context)));
+        routes.Gateway.MapCall<Target>("v1/streamer/follow", (currentUser, target) => ChangeFollow(currentUser, target, follows.Follow));
+        routes.Gateway.MapCall<Target>("v1/streamer/unfollow", (currentUser, target) => ChangeFollow(currentUser, target, follows.Unfollow));
         routes.Gateway.MapCall<Profile>("v1/streamer/profile/update", Update);
     }
 
@@ -34,6 +37,12 @@ internal sealed class PeopleRoutes(
     {
         profiles.SetBlocked(currentUser, users.Get(target.TargetPumloId), isBlocked);
         return Gateway.Done();
+    }
+
+    private IResult ChangeFollow(User currentUser, Target target, Action<User, User> change)
+    {
+        change(currentUser, users.Get(target.TargetPumloId));
+        return Get(currentUser, new UserRequest(target.TargetPumloId));
     }
 
     /// <summary>Responds with all blocked users on a single page.</summary>
@@ -74,8 +83,8 @@ internal sealed class PeopleRoutes(
             new JsonObject
             {
                 ["enableNotification"] = false,
-                ["isFollowed"] = false,
-                ["isFollowing"] = false,
+                ["isFollowed"] = follows.FollowedBy(user.Id).Contains(currentUser.Id),
+                ["isFollowing"] = follows.FollowedBy(currentUser.Id).Contains(user.Id),
                 ["streamer"] = Streamer(user),
             }
         );
@@ -99,8 +108,8 @@ internal sealed class PeopleRoutes(
         new()
         {
             ["avatarCameraShareUrl"] = "",
-            ["followCount"] = 0,
-            ["followerCount"] = 0,
+            ["followCount"] = follows.FollowedBy(user.Id).Count,
+            ["followerCount"] = follows.FollowersOf(user.Id).Count,
             ["iconShotShareUrl"] = 0,
             ["internalType"] = developers.Include(user) ? 2 : 0,
             ["isRtmpRevealed"] = true,
@@ -131,8 +140,8 @@ internal sealed class PeopleRoutes(
         new()
         {
             ["description"] = profiles.DescriptionOf(user.Id),
-            ["followCount"] = 0,
-            ["followerCount"] = 0,
+            ["followCount"] = follows.FollowedBy(user.Id).Count,
+            ["followerCount"] = follows.FollowersOf(user.Id).Count,
             ["hasAvatarIconUrl"] = true,
             ["iconUrl"] = user.IconUrl,
             ["likes"] = lives.LikesOf(user.Id),

@@ -179,11 +179,9 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     {
         if (Game is null || Game.Party.IsOwner || _liveService.PlayingLiveGameId == LiveGame.GameId)
             return;
-        // The next game brings its own texts.
-        var notice = GameLocalizer.GetFormattedString("party_ended", Media.OwnerStreamer.Nickname);
         await App.Frame.Delay(SecondsToNextGame, CancellationToken.None);
         if (_liveService.PlayingLiveGameId == 0 && _liveService.MediaId.Value == Media.MediaId)
-            _deviceUtil.ShowToast(notice, ToastStyle.blue);
+            _deviceUtil.ShowToast(Localizer.GetFormattedString(Label.PartyEnded, Media.OwnerStreamer.Nickname), ToastStyle.blue);
     }
 
     private void Tell(string label, params object?[] values) =>

@@ -47,10 +47,10 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
         }
         if (avatar.WorldPlayer.PhotoPose is { } pose)
             return Pose(pose.Place, pose.Camera);
-        if (App.Time.Now < _nextLook)
-            return _direction;
-        _nextLook = App.Time.Now + SecondsBetweenLooks;
         var wasStepping = _direction != Vector2.Zero;
+        if (!wasStepping && App.Time.Now < _nextLook)
+            return Vector2.Zero;
+        _nextLook = App.Time.Now + SecondsBetweenLooks;
         if (!wasStepping)
             _yaw = avatar.Root.Angles.Y;
         _direction = FindWayOut(wasStepping);
@@ -101,6 +101,9 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
                 || other.WorldPlayer.RidableItem != null
                 || !(isStepping || (avatar.StandsStill && other.StandsStill))
             )
+                continue;
+            // Whoever came first stays: a newcomer appears at the entrance only for a moment.
+            if (!isStepping && avatar.Member.MemberId < other.Member.MemberId)
                 continue;
             var way = avatar.Root.Position - other.Root.Position;
             if (way.Length() > (isStepping ? Clearance : BodyWidth))

@@ -82,7 +82,7 @@ public sealed class WorldAvatarSetup(
         var props = managers.Register(avatar, new WorldAvatarPropSyncComponent(memberId, "prop", isMine, avatar, propManager, themeManager));
         gifts
             .TakenByTheme.Merge(props.TakenByTheme)
-            .Subscribe(_ => deviceUtil.ShowToast(Label.WorldThemeTakesBack, ToastStyle.pink))
+            .Subscribe(_ => deviceUtil.ShowToast(Localizer.GetString(Label.WorldThemeTakesBack), ToastStyle.pink))
             .AddTo(_subscriptions);
         if (isMine)
             SetupMyAvatar(avatar, controller);

@@ -133,6 +133,28 @@ public class ScrollTests
         Assert.Equal(450, Scrolled(view));
     }
 
+    [Fact]
+    public void A_list_that_gets_its_old_size_back_after_it_was_switched_off_shows_no_bar_without_need()
+    {
+        using var app = TestApp.Start();
+        var canvas = Elements.Canvas();
+        var view = List(canvas, height: 200);
+        var bar = Elements.Target("Bar", canvas, 250, 0, 10, 300).Add<ScrollBar>();
+        bar.Handle = Elements.Target("Handle", bar.Owner, 0, 0, 10, 50);
+        view.VerticalBar = bar;
+        app.Frames();
+        var size = view.Owner.Rect.SizeDelta;
+
+        view.Owner.Active = false;
+        view.Owner.Rect.SizeDelta = size with { Y = 20 };
+        app.Frames();
+        view.Owner.Active = true;
+        Assert.True(bar.Handle.Active);
+        view.Owner.Rect.SizeDelta = size;
+        app.Frames();
+        Assert.False(bar.Handle.Active);
+    }
+
     [Theory]
     [InlineData(1000, 60)]
     [InlineData(200, 0)]

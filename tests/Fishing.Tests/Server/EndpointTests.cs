@@ -223,8 +223,8 @@ public class EndpointTests
         var anna = harbour.SignIn("anna");
         var ben = harbour.SignIn("ben");
         var eve = harbour.SignIn("eve");
-        var lives = harbour.Get<Lives>();
-        lives.AddViewer(harbour.Live, ben.Id);
+        var users = harbour.Get<Users>();
+        harbour.Get<Lives>().AddViewer(harbour.Live, ben.Id);
         bool Invite(Harbour.Client whom) => anna.Ask(api => api.PostUserInvitationSend(whom.Id, InvitationTargetType.Audience, default)).Success;
         UserInvitationListResponse List(InvitationTargetType type) => anna.Ask(api => api.GetUserInvitationList(type, 0, 50, default))!;
         int Established() => anna.Ask(api => api.GetInvitationRewardList(default)).EstablishedCount;
@@ -232,7 +232,8 @@ public class EndpointTests
         Assert.Equal([true, false, false], [Invite(ben), Invite(ben), Invite(eve)]);
         Assert.True(List(InvitationTargetType.Audience) is { InvitationPossibleCount: 4, ViewerList: [{ Nickname: "ben", IsPlayed: false }] });
         Assert.Empty(List(InvitationTargetType.MutualFollowers).MutualFollowList!);
-        lives.AddViewer(lives.Begin(lives.Create(ben.Id, "Ben's", new LiveRules(), "").Id, ben.Id).Id, anna.Id);
+        foreach (var (follower, followed) in new[] { (anna.Id, ben.Id), (ben.Id, anna.Id) })
+            harbour.Get<Follows>().Follow(users.Get(follower), users.Get(followed));
         Assert.Single(List(InvitationTargetType.MutualFollowers).MutualFollowList!);
         Assert.Equal([ben.Id], anna.Ask(api => api.GetUserInvitationInvitedList(default)).InvitedUserIdList);
         Assert.Equal(0, Established());

@@ -96,9 +96,10 @@ public class AvatarImageTests
         await UploadPairAsync(servers, "ben", mark: 20);
         Assert.Empty(await ShownAsync());
 
-        var lives = servers.Get<Lives>();
-        foreach (var (owner, viewer) in (ReadOnlySpan<(string, string)>)[("user-1", "user-2"), ("user-2", "user-1")])
-            lives.AddViewer(lives.Begin(lives.Create(owner, "Live", new LiveRules(), "").Id, owner).Id, viewer);
+        var users = servers.Get<Users>();
+        servers.Get<Follows>().Follow(users.Get("user-1"), users.Get("user-2"));
+        Assert.Empty(await ShownAsync());
+        servers.Get<Follows>().Follow(users.Get("user-2"), users.Get("user-1"));
 
         var layers = Assert.Single(await ShownAsync()).Layers;
         Assert.Equal(["back", expected], [Encoding.UTF8.GetString(layers[0]), Encoding.UTF8.GetString(layers[^1])]);

@@ -13,7 +13,7 @@ public class EveryRouteTests
     private const string Anna = "user-1";
 
     /// <summary>Ends of the paths by which one user is meant to change what is another's.</summary>
-    private static readonly string[] MeantForOthers = ["live/like", "moderator/remove", "streamer/unblock"];
+    private static readonly string[] MeantForOthers = ["live/like", "moderator/remove", "streamer/unblock", "streamer/unfollow"];
 
     private static readonly string[] BrokenBodies = ["", "{", "null", "7", "[null]", "{}", "\u00ff\u0001\u0002", """{"a":1,"a":2}""", new('[', 200)];
 

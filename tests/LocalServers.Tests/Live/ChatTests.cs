@@ -48,12 +48,15 @@ public class ChatTests
         await SayAsync(ben, live, " Hi\nall ");
         await SendAsync(ben, "v1/live/like", new { mediaId = live });
         await SendAsync(ben, "v1/live/like", new { mediaId = live });
+        foreach (var call in new[] { "follow", "unfollow", "follow" })
+            await SendAsync(ben, "v1/streamer/" + call, new { targetPumloId = "user-1" });
         foreach (var socket in new[] { annas, bens })
         {
             Assert.Equal("anna: こんにちは 👋🏽 0", await HearLineAsync(socket));
             var frame = await HearAsync(socket);
             Assert.Equal(("Hi all", 1, socket == bens), ((string)frame["content"]!, (int)frame["content_type"]!, (bool)frame["is_self"]!));
             Assert.Equal("ben: ben likes this 2", await HearLineAsync(socket));
+            Assert.Equal("ben: ben is a new follower 4", await HearLineAsync(socket));
         }
 
         using var evas = await ListenAsync(eva, live);

@@ -39,6 +39,19 @@ public sealed class LivePagesTests
     }
 
     [Fact]
+    public async Task Lives_of_those_whom_one_follows_are_listed_first()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        foreach (var name in new[] { "anna", "ben", "eva" })
+            await LiveTests.BeginAsync(await servers.SignInAsync(name));
+        var mia = await servers.SignInAsync("mia");
+        await CallAsync(mia, "v1/streamer/follow", new { targetPumloId = "user-2" });
+
+        var listed = (await CallAsync(mia, "v1/live/list", new { }))!["payload"]!["contents"]![0]!["segments"]![0]!["medias"]!.AsArray();
+        Assert.Equal([2, 3, 1], listed.Select(live => (int)live!["mediaId"]!));
+    }
+
+    [Fact]
     public async Task Setting_the_clock_back_neither_ends_nor_revives_a_live()
     {
         await using var servers = await RunningServers.StartAsync();

@@ -34,7 +34,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
     public void AddCap(Func<float, float> hairline, float thickness = .0035f, float shade = .25f, bool tied = false)
     {
         const int rows = 11;
-        const int columns = 36;
+        var columns = tied ? 72 : 36; // the hairline of tied hair turns sharply around the ears
         var first = _back.Vertices.Count;
         for (var y = 0; y <= rows; y++)
         for (var x = 0; x <= columns; x++)
@@ -90,6 +90,9 @@ internal sealed class HairBuilder(BodyPieces body, string item)
         {
             var first = starts[i];
             var second = starts[(i + 1) % starts.Length];
+            // Where the hairline turns around the ear, a strand can point back over its neighbour, which already lies there.
+            if (Vector3.Dot(Vector3.Cross(first, second), to) < 0)
+                continue;
             SweepSection(_back, "", EvenlySpaced(8), 0, At, flipped: true, ring: 4);
 
             Vector3 At(float t, float u, float lift)
@@ -98,6 +101,50 @@ internal sealed class HairBuilder(BodyPieces body, string item)
                 var grown = SmoothStep(-.05f, .35f, t);
                 return HairShell.Tied(Vector3.Normalize(direction), .0025f + (.0055f + .0035f * Bulge(u)) * grown);
             }
+        }
+    }
+
+    /// <summary>A knot of strands that wind around a ball, from its outer end to the head. They too share their edges.</summary>
+    public void AddBun(Vector3 root, Vector3 end, float radius)
+    {
+        const int strands = 5;
+        var axis = Vector3.Normalize(end - root);
+        var aside = Vector3.Normalize(Vector3.Cross(axis, Vector3.UnitY));
+        var up = Vector3.Cross(aside, axis);
+        var middle = Vector3.Lerp(root, end, .45f);
+        var winding = axis.X < 0 ? -1.7f : 1.7f;
+        for (var strand = 0; strand < strands; strand++)
+        {
+            var start = strand * MathF.Tau / strands;
+            SweepSection(_back, "", EvenlySpaced(12), 0, At, flipped: true, ring: 4);
+
+            Vector3 At(float t, float u, float lift)
+            {
+                var (around, along) = MathF.SinCos(2.8f * t);
+                var (sin, cos) = MathF.SinCos(start + u * MathF.PI / strands + winding * t);
+                return middle + radius * (axis * along + (aside * cos + up * sin) * around * (.92f + .12f * Bulge(u)));
+            }
+        }
+    }
+
+    /// <summary>A short loose lock below the hairline of tied hair. Angles in degrees, heights above the chin.</summary>
+    public void AddWisp(float angle, float top, float tip, float width, float hook)
+    {
+        SweepSection(_back, "", EvenlySpaced(7), 0, At);
+
+        Vector3 At(float t, float u, float lift)
+        {
+            var height = Lerp(top, tip, t);
+            var leaf = 1 - t * t;
+            var onHead = MathF.Max(height, .032f);
+            var direction = HairShell.TiedDirection(HairShell.OnHairline(angle + hook * t * t, onHead));
+            var grown = SmoothStep(0, .4f, t); // it comes out from below the tied hair
+            var p = HairShell.Tied(direction, grown * (.0035f + lift * .0035f * Bulge(u) * leaf));
+            var aside = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, direction));
+            p += aside * (u * width * .5f * leaf);
+            // Below the skull it lies on the neck.
+            var fall = onHead - height;
+            return new(p.X * (1 - 3 * fall), p.Y - fall, p.Z * (1 - 3 * fall));
         }
     }
 

@@ -13,7 +13,7 @@ internal static class HairShell
     public static readonly Vector3 Radius = new(.1110f, .1350f, .1145f);
 
     private const float WhorlTilt = .26f;
-    private const float NapeRadius = .152f;
+    private const float NapeRadius = .127f;
 
     /// <summary>The length of hair whose tip is at this height above the chin.</summary>
     public static float LengthTo(float angle, float tip)
@@ -53,6 +53,13 @@ internal static class HairShell
         var up = Math.Clamp(p.Y / (p.Y < 0 ? NapeRadius : Radius.Y), -1, 1);
         var flat = Vector3.Normalize(new(p.X / Radius.X, 0, p.Z / Radius.Z));
         return flat * MathF.Sqrt(1 - up * up) + new Vector3(0, up, 0);
+    }
+
+    /// <summary>A point in this direction, in degrees, at a height above the chin. Its distance is that of no surface.</summary>
+    public static Vector3 OnHairline(float angle, float height)
+    {
+        var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
+        return new(sin, BodyShape.Chin + height, cos + Center.Z);
     }
 
     public static Vector3 Tied(Vector3 direction, float rise)

@@ -16,9 +16,10 @@ internal static partial class HairStyles
         var end = new Vector3(.170f, Chin + .146f, -.108f);
         var hair = Gathered(body, item, Soft, side => knot with { X = side * knot.X }, parted: true);
         var ribbon = Ribbon(knot, end);
-        var bun = Bun(knot, end, .030f);
+        hair.AddBun(knot, end, .050f);
+        hair.AddBun(knot with { X = -knot.X }, end with { X = -end.X }, .050f);
         hair.Ornaments.AddRange([ribbon, ribbon.Mirror()]);
-        return hair.Finish().With(bun, bun.Mirror());
+        return hair.Finish();
     }
 
     public static PartDraft Chignon(BodyPieces body, string item)
@@ -34,7 +35,8 @@ internal static partial class HairStyles
             8
         );
         hair.Ornaments.Add(pin.Color(1));
-        return hair.Finish().With(Bun(knot, end, .040f));
+        hair.AddBun(knot, end, .058f);
+        return hair.Finish();
     }
 
     public static PartDraft Ringlets(BodyPieces body, string item)
@@ -75,20 +77,6 @@ internal static partial class HairStyles
             Vector3 At(float x, float y, float z) => new(side * x, Chin + y, z);
         }
         return hair.Finish();
-    }
-
-    /// <summary>A thick strand wound into a ball between two points.</summary>
-    private static Mesh Bun(Vector3 from, Vector3 to, float radius)
-    {
-        var aside = Vector3.Normalize(Vector3.Cross(to - from, Vector3.UnitY));
-        return Strand(Path, along => .019f * SmoothStep(1, .94f, along), 56);
-
-        Vector3 Path(float along)
-        {
-            var (sin, cos) = MathF.SinCos(along * MathF.Tau * 3.5f);
-            return Vector3.Lerp(from, to, .1f + .7f * MathF.Sin(along * 1.7f))
-                + (aside * cos + Vector3.UnitY * sin) * radius * MathF.Sin(Lerp(.7f, 3.1f, along));
-        }
     }
 
     private static Mesh Strand(Func<float, Vector3> path, Func<float, float> radius, int steps)

@@ -58,6 +58,20 @@ internal static partial class HairStyles
         (1, 9, .128f, .026f, 3.8f, 12),
     ];
 
+    // What is too short to be tied: before and behind the ear, and along the nape. Angle, top, tip, width, hook.
+    private static readonly (float Angle, float Top, float Tip, float Width, float Hook)[] Wisps =
+    [
+        (76, .150f, .045f, .018f, -5),
+        (113, .086f, .030f, .013f, 7),
+        (127, .056f, .012f, .016f, -7),
+        (143, .052f, -.003f, .017f, 8),
+        (159, .050f, .009f, .015f, -7),
+        (174, .050f, -.006f, .017f, 6),
+    ];
+
+    // Of the hairline of tied hair: close together around the ear, where it turns.
+    private static readonly float[] AnglesOfTiedHairline = [74, 86, 98, 106, 114, 126, 142, 159, 176];
+
     public static PartDraft Long(BodyPieces body, string item) => Loose(body, item, Soft, 1, 0);
 
     /// <summary>Hair that hangs down the back. The length is a fraction of the full length, the wave an angle in degrees.</summary>
@@ -330,13 +344,16 @@ internal static partial class HairStyles
         var right = TiedHairline(-1).Reverse();
         if (parted)
         {
-            var parting = Enumerable.Range(0, 7).Select(i => OnHairline(180, .050f + i * .035f)).ToArray();
+            var parting = Enumerable.Range(0, 7).Select(i => HairShell.OnHairline(180, .050f + i * .035f)).ToArray();
             hair.AddCombed([.. left, .. parting], knot(1));
             hair.AddCombed([.. parting.Reverse(), .. right], knot(-1));
         }
         else
             hair.AddCombed([.. left, .. right], knot(0));
         foreach (var side in (int[])[-1, 1])
+        {
+            foreach (var (angle, top, tip, width, hook) in Wisps)
+                hair.AddWisp(side * angle, top, tip, width, side * hook);
             hair.Add(
                 new Lock(side * 58, side * 72, .008f, .034f, 1.8f)
                 {
@@ -354,6 +371,7 @@ internal static partial class HairStyles
                     Hook = -side * 12,
                 }
             );
+        }
         AddFringe(hair, .009f, fringe);
         return hair;
     }
@@ -378,14 +396,8 @@ internal static partial class HairStyles
     {
         for (var down = .010f; down < .19f; down += .034f)
             yield return HairShell.At(side * 1.08f, down, 0);
-        for (var angle = 74; angle < 180; angle += 17)
-            yield return OnHairline(side * angle, AroundEar(angle) + .003f);
-    }
-
-    private static Vector3 OnHairline(float angle, float height)
-    {
-        var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
-        return new(sin, Chin + height, cos + HairShell.Center.Z);
+        foreach (var angle in AnglesOfTiedHairline)
+            yield return HairShell.OnHairline(side * angle, AroundEar(angle) + .003f);
     }
 
     /// <summary>A rolled ribbon around the beginning of a tail.</summary>
@@ -415,9 +427,7 @@ internal static partial class HairStyles
     private static float AroundEar(float angle)
     {
         angle = MathF.Abs(angle);
-        if (angle < 50)
-            return .205f;
-        return angle < 78 ? Lerp(.205f, .124f, SmoothStep(50, 78, angle)) : Lerp(.124f, .034f, SmoothStep(100, 136, angle));
+        return angle < 90 ? Lerp(.205f, .117f, SmoothStep(50, 82, angle)) : Lerp(.117f, .032f, SmoothStep(93, 121, angle));
     }
 
     private static string BackChain(float root) =>

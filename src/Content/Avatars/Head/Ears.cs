@@ -68,7 +68,7 @@ internal sealed record Ears(float Size = 1, float Point = 0)
         return SmoothUnion(SmoothIntersection(shell, -bowl, .004f), ridge, .003f);
     }
 
-    private float Fold(Vector3 point) => SmoothStep(.004f, -.0045f, Bowl(InEar(point))) * .55f;
+    private float Fold(Vector3 point) => SmoothStep(.004f, -.0045f, Bowl(InEar(point)));
 
     /// <summary>The distance to the hollow of the ear, which is also where it is shaded.</summary>
     private static float Bowl(Vector3 p) => Solids.Ellipsoid(p, new(.0085f, .004f, .002f), new(.0065f, .020f, .0108f));

@@ -117,7 +117,7 @@ internal sealed class EyeMaker
     private Mesh Lids(int side)
     {
         const int half = 26;
-        ReadOnlySpan<float> rows = [0, .05f, .10f, .15f, StillSkin, .6f, 1];
+        ReadOnlySpan<float> rows = [0, .07f, .14f, StillSkin, 1];
         var mesh = new Mesh(Surface.Face);
         foreach (var row in rows)
             for (var i = 0; i <= 2 * half; i++)

@@ -77,11 +77,12 @@ internal sealed class Face
         var grid = new Vertex[Rows.Length, 2 * half + 1];
         for (var i = 0; i < mesh.Vertices.Count; i++)
         {
+            var row = i / (2 * half + 1);
             var vertex = mesh.Vertices[i];
             vertex.Normal = HeadShape.SoftNormal(vertex.Position, vertex.Normal);
-            vertex.Shadow = SmoothStep(.012f, -.004f, vertex.Position.Y) * .9f;
+            vertex.Shadow = SmoothStep(11, 12.4f, Rows[row]) * .9f; // below the jaw, also where that rises to the ears
             vertex.Position.Y += Chin;
-            grid[i / (2 * half + 1), i % (2 * half + 1)] = vertex;
+            grid[row, i % (2 * half + 1)] = vertex;
         }
         return grid;
     }

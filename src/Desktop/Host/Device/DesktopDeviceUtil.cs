@@ -9,7 +9,11 @@ internal sealed class DesktopDeviceUtil(INativeInterfaceOutput nativeInterfaceOu
 
     public void NativeDebugLog(string log) => App.Log.Info(log);
 
-    public void ShowToast(string message, ToastStyle style) => nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeToastShowEvent(message, style));
+    public void ShowToast(string message, ToastStyle style)
+    {
+        if (message != "")
+            nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeToastShowEvent(message, style));
+    }
 
     public string FormatDate(string date, DateFormat format)
     {

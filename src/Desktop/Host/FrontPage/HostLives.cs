@@ -33,7 +33,7 @@ internal sealed class HostLives : Component, ICellSource
     {
         try
         {
-            var lives = await HostApp.Current.Servers.GetAsync<LiveOnAir[]>("lives", cancel);
+            var lives = await HostApp.Current.Servers.GetAsync<LiveOnAir[]>($"lives?viewer={HostApp.Current.PumloId}", cancel);
             return [.. lives.Where(static live => !HostApp.Current.IsUser(live.Owner))];
         }
         catch (Exception) when (!cancel.IsCancellationRequested)

@@ -1,7 +1,7 @@
 namespace Tesmira.Desktop;
 
-/// <summary>The sheet below the avatar in somebody's profile. It opens their room in full screen, or somebody else's profile.</summary>
-internal sealed class ProfileSheet : RowSheet
+/// <summary>The sheet below the avatar in somebody's profile. It says who they are, and opens their room in full screen, or somebody else's profile.</summary>
+internal sealed class ProfileSheet : PersonSheet
 {
     private const float RowHeight = 56;
 
@@ -37,22 +37,22 @@ internal sealed class ProfileSheet : RowSheet
     {
         var people = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Person[]>("users", Lifetime));
         var blocked = await Host.AwaitWithSpinnerAsync(CallAsync<BlockListPage>("v1/streamer/block/list", new { page = 1 }));
-        Open(Host.PumloId, people, [.. blocked.Streamers.Select(static user => user.PumloId)]);
+        Open(await FetchAsync(Host.PumloId), people, [.. blocked.Streamers.Select(static user => user.PumloId)]);
     }
 
     /// <param name="blocked">Whom the user has blocked. Their profiles open once they are unblocked.</param>
-    private void Open(string pumloId, Person[] people, HashSet<string> blocked)
+    private void Open(StreamerUserResponse shown, Person[] people, HashSet<string> blocked)
     {
-        var shown = people.FirstOrDefault(person => person.Id == pumloId);
+        var pumloId = shown.Streamer.PumloId;
         Host.Launch("ProfileAvatar", new { PumloId = pumloId, ScreenName = Host.IsUser(pumloId) ? "MyProfile" : "Profile" });
-        Open(Text(Label.HostEntryProfile));
-        _scrollList.Owner.Require<LayoutItem>().PreferredHeight = Math.Min(people.Length, MaxVisibleRows) * RowHeight;
+        var row = Show(shown);
+        // Description and numbers stand above the others, and are about as high as a row each.
+        _scrollList.Owner.Require<LayoutItem>().PreferredHeight = Math.Min(people.Length + 2, MaxVisibleRows) * RowHeight;
         _scrollList.Fraction = Vector2.UnitY;
-        var row = AddRow(shown?.Name ?? "", faceUrl: shown?.IconUrl ?? "");
         AddButton(row, "FullScreenButton", Text(Label.HostProfileFullScreen), ShowAll);
         _fullScreenButton = row.Find("FullScreenButton")!.Require<Button>();
         _fullScreenButton.Interactable = false;
-        foreach (var other in people.Where(person => person != shown))
+        foreach (var other in people.Where(person => person.Id != pumloId))
         {
             var otherRow = AddRow(other.Name, faceUrl: other.IconUrl);
             var button = $"Profile-{other.Name}";
@@ -68,7 +68,7 @@ internal sealed class ProfileSheet : RowSheet
         {
             await Host.CallAsUserAsync("v1/streamer/unblock", new { targetPumloId = otherId }, Lifetime);
             blocked.Remove(otherId);
-            button.Find("Label")!.Require<TextGraphic>().Text = Text(Label.CommonDialogButtonOpen);
+            SetLabel(button, Text(Label.CommonDialogButtonOpen));
         }
 
         async Task ShowAll()
@@ -78,17 +78,17 @@ internal sealed class ProfileSheet : RowSheet
             {
                 var lives = await Host.Servers.GetAsync<LiveOnAir[]>("lives", Lifetime);
                 var isLive = lives.Any(live => live.Owner == pumloId);
-                Host.ShowToast(Localizer.GetFormattedString(isLive ? Label.LivePrepareTitleDefault : Label.HostProfileAway, shown?.Name ?? ""));
+                Host.ShowToast(Localizer.GetFormattedString(isLive ? Label.LivePrepareTitleDefault : Label.HostProfileAway, shown.Streamer.Nickname));
             }
             await Leave(pumloId, "ProfileAvatarDetails", "SetFullScreen");
         }
 
-        Task Leave(string nextId, string name, string action)
+        async Task Leave(string nextId, string receiver, string action)
         {
-            Host.GoAfterView(() => Open(nextId, people, blocked));
+            var next = await FetchAsync(nextId);
+            Host.GoAfterView(() => Open(next, people, blocked));
             Hide();
-            Host.SendToView(name, action);
-            return Task.CompletedTask;
+            Host.SendToView(receiver, action);
         }
     }
 

@@ -30,9 +30,6 @@ internal sealed class IncomingCall : HostScreen
     /// <summary>The talks whose call hasn't rung yet, because the user was busy.</summary>
     private OpenTalk[] _waiting = [];
     private string _vosselId = "";
-
-    /// <summary>The talk that the user wants to join. While they answer whether to leave what they do, another call may ring.</summary>
-    private string _chosenVosselId = "";
     private int _rings;
 
     /// <summary>Who has called in vain since the user last saw the talks; empty if nobody has.</summary>
@@ -137,24 +134,25 @@ internal sealed class IncomingCall : HostScreen
 
     private async Task JoinAsync()
     {
-        _chosenVosselId = _vosselId;
+        // While they answer whether to leave what they do, another call may ring.
+        var vosselId = _vosselId;
         Hide();
         if (App.UnsavedWork.HasEdits)
         {
             if (await MainInstaller.View.Resolve<DialogFactory>().ConfirmDiscardAsync(Lifetime))
-                Join();
+                Join(vosselId);
         }
         else if (Host.Get<LiveViewer>().IsAmongOthers)
-            await Host.Get<LeaveQuestion>().AskAsync(Label.LiveConfirmLeave, Join, Lifetime);
+            await Host.Get<LeaveQuestion>().AskAsync(Label.LiveConfirmLeave, () => Join(vosselId), Lifetime);
         else
-            Join();
+            Join(vosselId);
     }
 
-    private void Join()
+    private static void Join(string vosselId)
     {
         // A direct start would put the user on air again without a question.
         var left = HostApp.IsViewOpen && !DirectStartLiveLaunchOptions.MatchType(Host.LaunchOption) ? Host.LaunchOption : null;
-        Host.LeaveViewFor(() => TalkAsync(_chosenVosselId, left).Forget());
+        Host.LeaveViewFor(() => TalkAsync(vosselId, left).Forget());
     }
 
     /// <summary>

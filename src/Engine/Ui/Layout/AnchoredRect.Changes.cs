@@ -5,8 +5,9 @@ public sealed partial class AnchoredRect
 {
     private bool _sizeNoted;
     private bool _changeNoted;
-    private Rect _emittedArea;
-    private Vector2 _emittedPosition;
+
+    /// <summary>Null while the object is switched off: who listens again after that may have measured it before the next layout.</summary>
+    private (Rect Area, Vector2 Position)? _emitted;
 
     /// <summary>The last pass of <see cref="Layout"/> that laid out the branch below it.</summary>
     internal int LastLayoutPass { get; set; }
@@ -56,10 +57,15 @@ public sealed partial class AnchoredRect
     internal void EmitChanged()
     {
         _changeNoted = false;
-        if (!_owner.Alive || !_owner.ActiveInScene || (Area == _emittedArea && LocalPosition == _emittedPosition))
+        if (!_owner.Alive || !_owner.ActiveInScene)
+        {
+            _emitted = null;
             return;
-        _emittedArea = Area;
-        _emittedPosition = LocalPosition;
+        }
+        var present = (Area, LocalPosition);
+        if (present == _emitted)
+            return;
+        _emitted = present;
         _changed.Emit(Unit.Default);
     }
 

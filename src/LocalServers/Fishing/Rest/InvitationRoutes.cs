@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Inviting viewers and friends.</summary>
+/// <summary>Inviting viewers and friends. Friends are two who follow each other.</summary>
 internal sealed class InvitationRoutes(
     FishingCalls calls,
     StoredAnglers anglers,
@@ -10,7 +10,8 @@ internal sealed class InvitationRoutes(
     Database database,
     Lives lives,
     MatchRooms rooms,
-    Users users
+    Users users,
+    Follows follows
 ) : IFeature
 {
     public void Map(Routes routes)
@@ -28,10 +29,10 @@ internal sealed class InvitationRoutes(
             ["invitationPossibleCount"] = anglers.Read(call.User.Id).InvitationsLeft,
             ["maxInvitationPossibleCount"] = tables.Rules.InvitationsADay,
             ["viewerList"] = Page(Viewers(call), call.Number("viewerOffset"), call.PageSize("viewerCount")),
-            ["mutualFollowList"] = Page(Friends(call), call.Number("mutualFollowOffset"), call.PageSize("mutualFollowCount")),
+            ["mutualFollowList"] = Page(follows.FriendsOf(call.User.Id), call.Number("mutualFollowOffset"), call.PageSize("mutualFollowCount")),
         };
 
-    private JsonArray Page(List<string> people, int offset, int count) =>
+    private JsonArray Page(IReadOnlyList<string> people, int offset, int count) =>
         [
             .. people
                 .Skip(offset)
@@ -47,19 +48,21 @@ internal sealed class InvitationRoutes(
         ];
 
     private bool TrySend(FishingCall call, Invitation invitation) =>
-        (invitation.InvitationTargetType == "Audience" ? Viewers(call) : Friends(call)).Contains(invitation.InvitationUserId)
+        (invitation.InvitationTargetType == "Audience" ? Viewers(call) : follows.FriendsOf(call.User.Id)).Contains(invitation.InvitationUserId)
         && anglers.Change(anglerOf => anglerOf(call.User.Id).TryInvite(anglerOf(invitation.InvitationUserId)));
 
     /// <summary>Only users on a live's stage are told who is watching it.</summary>
-    private List<string> Viewers(FishingCall call) =>
+    private IReadOnlyList<string> Viewers(FishingCall call) =>
         lives.Find(call.Live) is { } live && rooms.IsOnStage(live.Id, live.Owner, call.User.Id)
-            ? Select("SELECT user FROM viewers WHERE live = ?1 AND user <> ?2 ORDER BY rowid", live.Id, call.User.Id)
+            ? database.Read(connection =>
+                connection.Select(
+                    "SELECT user FROM viewers WHERE live = ?1 AND user <> ?2 ORDER BY rowid",
+                    row => row.GetString(0),
+                    live.Id,
+                    call.User.Id
+                )
+            )
             : [];
-
-    private List<string> Friends(FishingCall call) => Select(Friendships.FriendsSql, call.User.Id);
-
-    private List<string> Select(string sql, params object[] values) =>
-        database.Read(connection => connection.Select(sql, row => row.GetString(0), values));
 
     private object Track(Angler angler) =>
         new

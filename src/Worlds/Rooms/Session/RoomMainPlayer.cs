@@ -19,8 +19,14 @@ public sealed class RoomMainPlayer(
     /// <summary>After this time the room opens without the avatar, which then appears in it.</summary>
     private const float AvatarTimeoutSeconds = 5;
 
-    /// <summary>In which the owner's device tells where they are.</summary>
-    private const float OwnerTimeoutSeconds = 3;
+    /// <summary>In which the others' devices tell where they are.</summary>
+    private const float OthersTimeoutSeconds = 3;
+
+    /// <summary>Whoever hasn't moved for this time stays there.</summary>
+    private const float RestSeconds = 0.4f;
+
+    /// <summary>Newcomers step aside by themselves if somebody stands at the entrance. Whoever is farther from it has been led away by their user.</summary>
+    private const float MaxStepAside = 1;
 
     private static readonly TimeSpan StepInterval = TimeSpan.FromMilliseconds(500);
 
@@ -90,22 +96,20 @@ public sealed class RoomMainPlayer(
     /// <summary>The entrance lies behind the owner, who would hide whoever stays there. It serves those for whom there is no room at their side.</summary>
     public async Task StandBesideOwnerAsync(CancellationToken cancel)
     {
-        await App.Frame.Until(() => FindOwner() != null, OwnerTimeoutSeconds, cancel);
+        var entrance = avatars.FindMyAvatar()?.Root.Position;
+        await WaitForOthersAsync(cancel);
         if (
             FindOwner() is not { } owner
             || avatars.FindMyAvatar()
-                is not {
-                    Member.Role: not WorldMatchMemberRole.Owner,
-                    StandsStill: true,
-                    WorldPlayer: { RidableItem: null, GetPlayerIndex: { } index }
-                } mine
+                is not { Member.Role: not WorldMatchMemberRole.Owner, WorldPlayer: { RidableItem: null, GetPlayerIndex: { } index } } mine
+            || (entrance is { } start && Vector3.Distance(start, mine.Root.Position) > MaxStepAside)
         )
             return;
-        // Guests often come together, before each knows where the others stand: so each begins with a place of their own.
-        var first = Math.Max(0, index() - 1);
-        for (var i = 0; i < BesideOwner.Length; i++)
+        // Guests often come together, and choose at the same time: so each begins with a place of their own. If that is taken, the best free one serves.
+        var own = BesideOwner[Math.Max(0, index() - 1) % BesideOwner.Length];
+        foreach (var place in BesideOwner.Prepend(own))
         {
-            var spot = owner.Root.Position with { Y = 0 } + Vector3.Transform(BesideOwner[(first + i) % BesideOwner.Length], owner.Root.Rotation);
+            var spot = owner.Root.Position with { Y = 0 } + Vector3.Transform(place, owner.Root.Rotation);
             if (!IsInside(spot) || !IsFree(spot) || IsTaken(spot, mine))
                 continue;
             mine.WorldPlayer.SetPosition(spot, useGlobalPosition: true);
@@ -183,6 +187,25 @@ public sealed class RoomMainPlayer(
     }
 
     public void Dispose() => SavePlace();
+
+    /// <summary>
+    /// Others appear after the room, at its entrance, and go to where they stand. Whoever chose a place before that would end up behind somebody.
+    /// </summary>
+    private async Task WaitForOthersAsync(CancellationToken cancel)
+    {
+        Vector3? last = null;
+        for (var waited = 0f; waited < OthersTimeoutSeconds; waited += RestSeconds)
+        {
+            var others = avatars.EnumerateAvatars().Where(avatar => !avatars.IsMyAvatar(avatar)).ToList();
+            var areHere = FindOwner() != null && others.TrueForAll(static other => other.Root.Active);
+            // The owner turns to the camera, too.
+            Vector3? sum = areHere ? others.Aggregate(Vector3.Zero, static (sum, other) => sum + other.Root.Position + other.Root.Forward) : null;
+            if (sum is { } now && last is { } before && Vector3.Distance(now, before) < StepWidth)
+                return;
+            last = sum;
+            await App.Frame.Delay(RestSeconds, cancel);
+        }
+    }
 
     /// <summary>Null until their device has sent where they are.</summary>
     private SimpleWorldAvatarContext? FindOwner() =>

@@ -35,6 +35,9 @@ public sealed class RoomSight(WorldCameraManager cameras)
     /// <summary>What a view loses with each degree by which it turns from the front wall: rooms are made to be seen that way.</summary>
     private const float LossByDegree = 0.005f;
 
+    /// <summary>What a view loses if those who are seen stand at its edge, as after a guest has left the picture.</summary>
+    private const float LossAtEdge = 0.5f;
+
     /// <summary>What remains of a view's worth if something fills a large part of it, or the camera is behind a side wall.</summary>
     private const float BadPlace = 0.3f;
 
@@ -98,7 +101,7 @@ public sealed class RoomSight(WorldCameraManager cameras)
         var outward = WorldCameraManager.OutwardAt(view.Angle);
         var eye = pivot + view.LookAtOffset + outward * view.Radius;
         var seen = 0f;
-        var rate = RateDirection(view) * RatePlace(eye, people);
+        var rate = RateDirection(view) * RatePlace(eye, people) * RateMiddle(eye, -outward, people);
         foreach (var person in people)
         {
             var free = FreePartOf(person, eye, -outward, people);
@@ -169,6 +172,15 @@ public sealed class RoomSight(WorldCameraManager cameras)
             return IsInFreePart(point - eye, forward) && !IsHidden(eye, point, person.Avatar, people) ? part.Worth : 0;
         });
 
+    /// <returns>1 if the people that one came for are in the middle of the picture's free part.</returns>
+    private float RateMiddle(Vector3 eye, Vector3 forward, IReadOnlyList<RoomPerson> people)
+    {
+        var near = people.Where(static person => person.IsNear).Select(person => PointInPicture(person.Face - eye, forward).X).ToList();
+        var middle = (near.Min() + near.Max()) / 2;
+        var aside = FreeAreas.Min(area => MathF.Abs(middle - area.Center.X) / (area.Width / 2));
+        return 1 - LossAtEdge * Math.Min(1, aside);
+    }
+
     /// <returns>1 if nothing but the room is near the camera.</returns>
     private float RatePlace(Vector3 eye, IReadOnlyList<RoomPerson> people)
     {
@@ -227,13 +239,19 @@ public sealed class RoomSight(WorldCameraManager cameras)
 
     private bool IsInFreePart(Vector3 way, Vector3 forward)
     {
-        var (right, up, half) = Picture(forward);
         var depth = Vector3.Dot(way, forward);
         if (depth <= 0)
             return false;
-        var point = (new Vector2(Vector3.Dot(way, right), Vector3.Dot(way, up)) / (half * depth) + Vector2.One) / 2;
-        var margin = new Vector2(Margin / (half.X * depth) / 2, 0);
+        var point = PointInPicture(way, forward);
+        var margin = new Vector2(Margin / (Picture(forward).Half.X * depth) / 2, 0);
         return FreeAreas.Any(area => area.Contains(point - margin) && area.Contains(point + margin));
+    }
+
+    /// <summary>From the lower left, as parts of the picture. What is behind the camera has none.</summary>
+    private Vector2 PointInPicture(Vector3 way, Vector3 forward)
+    {
+        var (right, up, half) = Picture(forward);
+        return (new Vector2(Vector3.Dot(way, right), Vector3.Dot(way, up)) / (half * Vector3.Dot(way, forward)) + Vector2.One) / 2;
     }
 
     /// <summary>Its axes, and how far it reaches from its middle at a distance of one metre.</summary>

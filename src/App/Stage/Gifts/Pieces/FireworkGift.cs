@@ -1,12 +1,12 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// A firework bursts whole in the upper part of the picture, behind the heads, wherever this device's camera stands. It is nearly flat: no spark
+/// A firework bursts in the upper part of the picture, behind everybody, wherever this device's camera stands. It is nearly flat: no spark
 /// flies past a face or into the wall behind.
 /// </summary>
 public sealed class FireworkGift : GiftBehaviour
 {
-    /// <summary>Size of all that bursts in the largest firework, in metres of its template.</summary>
+    /// <summary>What is whole in every window, in metres of the templates. Only a show of many shells reaches beyond.</summary>
     private const float FullWidth = 2.2f;
     private const float FullHeight = 1.85f;
 
@@ -20,8 +20,11 @@ public sealed class FireworkGift : GiftBehaviour
     private const float Depth = 0.15f;
     private const float DistanceBehindHead = 0.5f;
 
-    /// <summary>Metres from a camera that doesn't show the owner.</summary>
-    private const float DistanceWithoutOwner = 3;
+    /// <summary>Metres from a camera that shows nobody.</summary>
+    private const float DistanceWithoutPeople = 3;
+
+    /// <summary>Whoever is farther away, as in a park, may be behind it.</summary>
+    private const float MaxDistance = 8;
 
     /// <summary>How far from the middle it bursts, in metres of its template: on the right from the first spawn slot, on the left from the second.</summary>
     [Authored]
@@ -38,7 +41,7 @@ public sealed class FireworkGift : GiftBehaviour
         if (Gift == null || _mainCameraService.GetMainCamera() is not { } camera)
             return;
         var screen = camera.PixelSize;
-        var distance = DistanceTo(camera, screen);
+        var distance = DistanceBehindPeople(camera, screen);
         var center = camera.ToWorld(new Vector3(screen.X / 2, screen.Y * RootInPicture, distance));
         var right = camera.ToWorld(new Vector3(screen.X / 2 + 1, screen.Y * RootInPicture, distance)) - center;
         var pixels = Math.Min(screen.X * WidthInPicture / FullWidth, screen.Y * HeightInPicture / FullHeight);
@@ -49,13 +52,19 @@ public sealed class FireworkGift : GiftBehaviour
         Owner.LocalScale = new Vector3(scale, scale, scale * Depth);
     }
 
-    private float DistanceTo(Camera camera, Vector2 screen)
+    private static float DistanceBehindPeople(Camera camera, Vector2 screen)
     {
-        // Without a body while the owner dresses.
-        if (Gift.Target == null || Gift.Target.CharacterView?.GetTransform("Head") is not { } head)
-            return DistanceWithoutOwner;
-        var place = camera.ToScreen(head.Position);
-        var isInPicture = place.Z > 0 && place.X > 0 && place.X < screen.X && place.Y > 0 && place.Y < screen.Y;
-        return isInPicture ? place.Z + DistanceBehindHead : DistanceWithoutOwner;
+        var farthest = 0f;
+        foreach (var avatar in App.Scene.GetAll<AvatarModerator>())
+        {
+            // Without a body while its user dresses.
+            if (!avatar.Loader.IsVisible || avatar.CharacterView?.GetTransform(Bone.Head) is not { } head)
+                continue;
+            var place = camera.ToScreen(head.Position);
+            var isInPicture = place.Z is > 0 and < MaxDistance && place.X > 0 && place.X < screen.X && place.Y > 0 && place.Y < screen.Y;
+            if (isInPicture && (camera.VisibleLayers & 1u << head.Layer) != 0)
+                farthest = Math.Max(farthest, place.Z);
+        }
+        return farthest > 0 ? farthest + DistanceBehindHead : DistanceWithoutPeople;
     }
 }

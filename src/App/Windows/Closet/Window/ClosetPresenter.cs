@@ -118,7 +118,12 @@ public sealed class ClosetPresenter : AbstractPresenter
         lists.Subscribe(list => ShowList(list!)).AddTo(this);
         lists.Take(1).Subscribe(_ => OpenFirstPage(offeredCategory)).AddTo(this);
         _closetStatus.DisplayedCategory.Subscribe(_ => ShowCategory()).AddTo(this);
-        _closetService.SelectedTextures.Subscribe(_ => DisplayedTable?.UpdateSelected()).AddTo(this);
+        // While a colour is mixed, it changes with every move of a slider, and the editor covers the icons.
+        _closetService
+            .SelectedTextures.CombineLatest(_closetStatus.IsHsvUiDisplayed, static (_, isMixing) => isMixing)
+            .Where(static isMixing => !isMixing)
+            .Subscribe(_ => DisplayedTable?.UpdateSelected())
+            .AddTo(this);
         _closetService.PartsSets.Where(static all => all is not null).Take(1).Subscribe(_ => BeginEditing()).AddTo(this);
         StartAdjuster();
 

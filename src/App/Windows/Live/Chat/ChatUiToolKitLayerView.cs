@@ -27,15 +27,15 @@ public sealed class ChatUiToolKitLayerView : Component
     private const float ToggleWidth = 52;
 
     /// <summary>In a narrow window, the chat's area before it is known what a game shows: its distance from the upper edge, and its height.</summary>
-    private static readonly (float Top, float Height) GameBand = (66, 106);
+    private static readonly (float Top, float Height) GameBand = (66, 65);
+
+    /// <summary>The same in a world.</summary>
+    private static readonly (float Top, float Height) WorldBand = (102, 130);
 
     /// <summary>From the upper edge to the end of the buttons at the right, below which the comments of a game may take the window's width.</summary>
     private const float ButtonsHeight = 181;
 
     private static readonly TimeSpan GameCheckInterval = TimeSpan.FromSeconds(0.15);
-
-    /// <summary>The same in a world.</summary>
-    private static readonly (float Top, float Height) WorldBand = (102, 130);
 
     /// <summary>In the room, where it is between the stick and the people.</summary>
     private static readonly (float Bottom, float Height) RoomBand = (AboveStick, 66);

@@ -8,11 +8,14 @@ public static class GameSigns
     {
         var signs = DrawnGraphic
             .FindAll()
-            .Where(static drawn => drawn.Graphic.Owner.UiLayerOf() == UiLayer.Game && drawn.Area.Height < App.Screen.Height / 2)
+            .Where(static drawn => drawn.Graphic.Owner.UiLayerOf() == UiLayer.Game && !IsBackdrop(drawn.Area))
             .Where(static drawn => drawn.Graphic.Owner.GetAbove<GiftHighlightUiToolKitLayerView>() == null)
             .Select(static drawn => drawn.Area)
             .ToList();
         // What stands on a card is left out: it would only make the search for free space longer.
         return signs.FindAll(one => !signs.Exists(card => card != one && card.Contains(one.Min) && card.Contains(one.Max)));
     }
+
+    /// <summary>The sheet with a game's rules is high, too, but leaves the sides free.</summary>
+    private static bool IsBackdrop(Rect area) => area.Height >= App.Screen.Height / 2 && area.Width >= App.Screen.Width * 0.95f;
 }

@@ -4,33 +4,16 @@ namespace Tesmira.Features;
 /// Tells guests and viewers why they are suddenly elsewhere: the live's owner has gone to a world, or has left one. The owner reads that the chosen world
 /// is on its way, because the studio is shown until it has loaded.
 /// </summary>
-public sealed class WorldMoveNotice(
-    LiveService liveService,
-    LiveWindowWorldUIService worldUIService,
-    AppDataHolder appDataHolder,
-    IDeviceUtil deviceUtil
-)
+public sealed class WorldMoveNotice(LiveService liveService, AppDataHolder appDataHolder, IDeviceUtil deviceUtil)
 {
-    private bool _isOnTheWay;
-
-    public void Initialize(CancellationToken cancel)
-    {
+    public void Initialize(CancellationToken cancel) =>
         liveService.PlayingLiveGame.Pairwise().Subscribe(games => Follow(games.Previous, games.Current)).RegisterTo(cancel);
-        worldUIService.ShouldShowWorldUI.Where(isShown => isShown && _isOnTheWay).Subscribe(_ => Arrive()).RegisterTo(cancel);
-    }
-
-    private void Arrive()
-    {
-        _isOnTheWay = false;
-        deviceUtil.ShowToast("", ToastStyle.pink);
-    }
 
     private void Follow(LiveGame? before, LiveGame? now)
     {
         if (liveService.OnAirMedia?.OwnerPumloId == appDataHolder.PumloId)
         {
-            _isOnTheWay = IsSharedWorld(now);
-            if (_isOnTheWay)
+            if (IsSharedWorld(now))
                 deviceUtil.ShowToast(Localizer.GetFormattedString(Label.LiveWorldOnTheWay, now!.Name), ToastStyle.pink);
             return;
         }

@@ -43,6 +43,9 @@ public sealed class StageCamera : Component
     private readonly ClosetService _closetService;
 
     [Inject]
+    private readonly PartsMasterService _partsMasterService;
+
+    [Inject]
     private readonly LiveClosetStatus _liveClosetStatus;
 
     [Inject]
@@ -58,6 +61,7 @@ public sealed class StageCamera : Component
     private readonly LiveGifts _liveGifts;
 
     private PartsSetCategory _prevCategory;
+    private bool _isGachaForHead;
 
     private SceneObject? Head => _localAvatar.CharacterView.GetTransform(Bone.Head);
 
@@ -75,13 +79,18 @@ public sealed class StageCamera : Component
     /// <summary>Whether there is a second row: only one guest stands beside the owner, the others behind them.</summary>
     private bool HasBackLine => _liveService.CollabUsers.Count > 1 && (_liveService.IsOnAir || HasJustLeftAir);
 
-    /// <summary>The category that the closet shows. On a page with mixed categories, that of the item put on last.</summary>
+    /// <summary>
+    /// The category that the closet shows. On a page with mixed categories, that of the item put on last; before that, a gacha of hair and eyes
+    /// shows the face.
+    /// </summary>
     private PartsSetCategory ShownCategory
     {
         get
         {
             var page = _closetStatus.DisplayedCategory.Value;
-            return page is All or Sale && _closetService.LastSelectedPartsSet is { } last ? last.CategoryEnum : page;
+            if (page is not (All or Sale))
+                return page;
+            return _closetService.LastSelectedPartsSet?.CategoryEnum ?? (_isGachaForHead ? Eyes : page);
         }
     }
 
@@ -168,6 +177,15 @@ public sealed class StageCamera : Component
             })
             .AddTo(this);
         _closetService
+            .CustomMode.Select(mode => IsForHead(mode.GachaOne))
+            .DistinctUntilChanged()
+            .Subscribe(isForHead =>
+            {
+                _isGachaForHead = isForHead;
+                UpdateCameraZoom();
+            })
+            .AddTo(this);
+        _closetService
             .SelectedPartsSets.Where(_ => _closetStatus.DisplayedCategory.Value is All or Sale)
             .Subscribe(_ => UpdateCameraZoom())
             .AddTo(this);
@@ -203,6 +221,15 @@ public sealed class StageCamera : Component
             .EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, StandingPoint, Head))
             .AddTo(this);
     }
+
+    /// <summary>Whether all that the gacha puts on the avatar at first is worn on the head.</summary>
+    private bool IsForHead(Gacha? gacha) =>
+        gacha is { AutoTryOnPartsSets: { Count: > 0 } prizes }
+        && prizes.All(prize =>
+            _partsMasterService.FindPartsSetByIdUnsafe(prize.PartsSetId)?.CategoryEnum
+                is (>= Hair and <= DecalMole)
+                    or (>= AccessoryHat and <= DecalTattoo)
+        );
 
     /// <summary>
     /// Shows the part of the body that the closet's category dresses. Between two categories that share a preset, the user's zoom stays.

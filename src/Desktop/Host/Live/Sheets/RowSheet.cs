@@ -53,7 +53,7 @@ internal abstract class RowSheet : HostScreen
     protected SceneObject AddRow(string label, string value = "", string faceUrl = "")
     {
         var row = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Host/SheetRow")!.Create(_rows);
-        row.Find("Label")!.Require<TextGraphic>().Text = label;
+        SetLabel(row, label);
         row.Find("Value")!.Require<TextGraphic>().Text = value;
         if (faceUrl != "")
         {
@@ -63,13 +63,15 @@ internal abstract class RowSheet : HostScreen
         return row;
     }
 
+    protected static void SetLabel(SceneObject rowOrButton, string label) => rowOrButton.Find("Label")!.Require<TextGraphic>().Text = label;
+
     /// <summary>The button ignores clicks while its work runs.</summary>
     protected void AddButton(SceneObject row, string name, string label, Func<Task> work)
     {
         var button = row.Find("RowButton")!;
         button.Name = name;
         button.Active = true;
-        button.Find("Label")!.Require<TextGraphic>().Text = label;
+        SetLabel(button, label);
         var running = new AsyncLock();
         button.Require<Button>().Clicked.Subscribe(_ => running.TryRunAsync(_ => TryAsync(work()), button.Lifetime).Forget()).AddTo(button);
     }

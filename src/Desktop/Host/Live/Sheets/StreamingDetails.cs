@@ -1,7 +1,7 @@
 namespace Tesmira.Desktop;
 
-/// <summary>A running live as the servers know it.</summary>
-internal sealed class StreamingDetails : RowSheet
+/// <summary>A running live as the servers know it, and who gives it.</summary>
+internal sealed class StreamingDetails : PersonSheet
 {
     /// <summary>The panel can still be tapped while the live ends; the event then has no media id and is ignored.</summary>
     public override void Install()
@@ -17,7 +17,9 @@ internal sealed class StreamingDetails : RowSheet
     private async Task ShowAsync(int mediaId)
     {
         var live = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Live>($"lives/{mediaId}", Lifetime));
+        var owner = await FetchAsync(live.Owner);
         Open(live.Title);
+        AddFollowButton(AddRow(owner.Streamer.Nickname, faceUrl: owner.Streamer.IconUrl), owner, static user => user.Nickname);
         AddRow(Text(Label.HostResultsTime), (DateTimeOffset.UtcNow - live.BeginTime).ToString(@"h\:mm\:ss"));
         AddRow(Text(Label.HostResultsViewers), Number(live.WatchCount));
         AddRow(Text(Label.HostResultsLikes), Number(live.Likes));
@@ -25,7 +27,7 @@ internal sealed class StreamingDetails : RowSheet
         AddRow(Text(Label.StreamingPrepareListMainTextLimitUnder18), OnOrOff(live.Rules.IsAgeRestricted));
     }
 
-    private sealed record Live(string Title, DateTimeOffset BeginTime, int WatchCount, int Likes, Rules Rules);
+    private sealed record Live(string Owner, string Title, DateTimeOffset BeginTime, int WatchCount, int Likes, Rules Rules);
 
     private sealed record Rules(int GuestsLimit, bool IsAgeRestricted);
 }

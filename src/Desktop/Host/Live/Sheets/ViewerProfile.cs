@@ -1,7 +1,7 @@
 namespace Tesmira.Desktop;
 
 /// <summary>The profile of a comment's author. The live's owner also gets buttons to block them and to moderate the comment.</summary>
-internal sealed class ViewerProfile : RowSheet
+internal sealed class ViewerProfile : PersonSheet
 {
     private HostEvent? _latestEvent;
 
@@ -11,16 +11,6 @@ internal sealed class ViewerProfile : RowSheet
     public Task IntroduceAsync(string pumloId) => TryAsync(FetchAndShowAsync(pumloId));
 
     private async Task FetchAndShowAsync(string pumloId) => Show(await FetchAsync(pumloId));
-
-    private async Task<StreamerUser> FetchAsync(string pumloId) =>
-        (await Host.AwaitWithSpinnerAsync(CallAsync<StreamerUserResponse>("v1/streamer/get", new { pumloId }))).Streamer;
-
-    /// <returns>The row with their name.</returns>
-    private SceneObject Show(StreamerUser user)
-    {
-        Open(Text(Label.HostEntryProfile), user.Description != "" ? user.Description : Text(Label.HostProfileEmpty));
-        return AddRow(user.Nickname, faceUrl: user.IconUrl);
-    }
 
     private Task OpenAsync(HostEvent viewEvent)
     {
@@ -40,13 +30,13 @@ internal sealed class ViewerProfile : RowSheet
     private async Task ShowAsync(HostEvent viewEvent)
     {
         var pumloId = viewEvent.Text("targetPumloId");
-        var user = await FetchAsync(pumloId);
+        var person = await FetchAsync(pumloId);
         var blocked = (await Host.AwaitWithSpinnerAsync(CallAsync<BlockListPage>("v1/streamer/block/list", new { page = 1 }))).Streamers;
         // Another person may have been chosen meanwhile.
         if (_latestEvent != viewEvent)
             return;
         var isBlocked = blocked.Any(other => other.PumloId == pumloId);
-        var profileRow = Show(user);
+        var profileRow = Show(person, isBlocked);
         if (Host.IsUser(pumloId))
             return;
 
@@ -56,7 +46,7 @@ internal sealed class ViewerProfile : RowSheet
             Text(isBlocked ? Label.HostUnblock : Label.ProfileBlock),
             async () =>
             {
-                if (!isBlocked && !await ConfirmBlockAsync(user.Nickname))
+                if (!isBlocked && !await ConfirmBlockAsync(person.Streamer.Nickname))
                     return;
                 await Host.CallAsUserAsync(isBlocked ? "v1/streamer/unblock" : "v1/streamer/block", new { targetPumloId = pumloId }, Lifetime);
                 if (QuitQuestion.MediaId != 0)

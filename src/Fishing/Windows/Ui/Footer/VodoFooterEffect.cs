@@ -3,6 +3,9 @@ namespace Tesmira.Fishing;
 /// <summary>The footer's small celebrations. Each plays its sound at an event of its animation.</summary>
 public sealed class VodoFooterEffect : Component
 {
+    /// <summary>In a wide window, the comments stand above the footer. The words appear beside them.</summary>
+    private const float BesideComments = LiveLayout.LeftSideWidth - 16;
+
     [Inject]
     private readonly SoundManager _soundManager;
 
@@ -20,6 +23,9 @@ public sealed class VodoFooterEffect : Component
 
     [Authored]
     private readonly Animator _levelUpFlyText;
+
+    [Authored]
+    private readonly SceneObject _words;
 
     public static VodoFooterEffect? Instance => App.Scene.Get<VodoFooterEffect>(inactiveToo: true);
 
@@ -40,6 +46,9 @@ public sealed class VodoFooterEffect : Component
         Sound(_shopGradeUp, "shopGradeUp", VodoSoundNames.SePlayerlevelUp01);
         Sound(_pigGradeUp, "pigGradeUp", VodoSoundNames.SePlayerlevelUp02);
         Sound(_gaugeLevelUp, "gaugeLevelUp", VodoSoundNames.SeGaugeUnlock01);
+        App.Frame.Watch(static () => ModalBG.IsBesideScene)
+            .Subscribe(isWide => _words.Rect.Position = new(isWide ? BesideComments : 0, 0))
+            .AddTo(this);
     }
 
     private static Task Play(Animator effect, CancellationToken token) => effect.ShowOnce(token);
