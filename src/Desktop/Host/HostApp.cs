@@ -19,7 +19,7 @@ internal sealed partial class HostApp : IDisposable
     private readonly HostLog _log;
     private readonly CancellationTokenSource _end = new();
     private readonly Subject<HostEvent> _viewEvents = new();
-    private readonly Subject<(string Message, bool IsDone)> _toasts = new();
+    private readonly Subject<ToastMessage> _toasts = new();
     private readonly ReactiveProperty<int> _pendingResponses = new();
     private (string Type, string Param) _launchOption = ("", "");
 
@@ -91,7 +91,7 @@ internal sealed partial class HostApp : IDisposable
             .Switch();
 
     /// <summary>Short messages for the user.</summary>
-    public Observable<(string Message, bool IsDone)> Toasts => _toasts;
+    public Observable<ToastMessage> Toasts => _toasts;
 
     /// <summary>How many responses the user is waiting for.</summary>
     public ReadOnlyReactiveProperty<int> PendingResponses => _pendingResponses;
@@ -223,7 +223,7 @@ internal sealed partial class HostApp : IDisposable
     public void SendStateUpdated() => SendToView("State", "Updated");
 
     /// <summary>Shows the user a short message.</summary>
-    public void ShowToast(string message) => _toasts.OnNext((message, false));
+    public void ShowToast(string message) => _toasts.OnNext(new(message));
 
     /// <summary>Tells the user why a request to the servers failed.</summary>
     public void ShowToast(HttpRequestException error) => ShowToast(ReasonOf(error));
@@ -240,7 +240,10 @@ internal sealed partial class HostApp : IDisposable
         };
 
     /// <summary>Shows the user a short message with a tick, when what they wanted is done.</summary>
-    public void ShowDoneToast(string message) => _toasts.OnNext((message, true));
+    public void ShowDoneToast(string message) => _toasts.OnNext(new(message, IsDone: true));
+
+    /// <summary>The same for something that was saved. A button opens its folder.</summary>
+    public void ShowSavedToast(string message, string folder) => _toasts.OnNext(new(message, IsDone: true, folder));
 
     /// <summary>
     /// Shows that a response is on its way until it arrives. Throws an <see cref="OperationCanceledException"/> if the user has gone elsewhere by

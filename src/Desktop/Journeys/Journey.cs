@@ -14,7 +14,7 @@ internal sealed class Journey
     public Journey(string pictureFolder)
     {
         PictureFolder = pictureFolder;
-        Browser.IsOff = true;
+        DefaultPrograms.AreOff = true;
         // Lives begin in the room unless the user chooses otherwise; a journey that is about the room says so.
         if (!App.Preferences.Has(PreferenceKey.StreamingLocationKind))
             App.Preferences.Set(PreferenceKey.StreamingLocationKind, (int)LiveSettingsStreamingLocationKind.Booth);

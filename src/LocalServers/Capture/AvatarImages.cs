@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using System.Text;
+using Microsoft.Data.Sqlite;
 
 namespace Tesmira.LocalServers;
 
@@ -28,7 +29,7 @@ internal readonly record struct AvatarImageSlot(string User, AvatarImageKind Ima
             file BLOB NOT NULL, is_new INTEGER NOT NULL, PRIMARY KEY (user, kind, look, id, layer)) STRICT
         """
 )]
-internal sealed class AvatarImages(Database database, Uploads uploads, ServerOptions options)
+internal sealed class AvatarImages(Database database, Follows follows, Uploads uploads, ServerOptions options)
 {
     private readonly AvatarImageKind[] _all = MasterTable.Read<AvatarImageKind>(options, "avatar-images");
 
@@ -72,29 +73,33 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
             connection.Execute($"UPDATE avatar_images SET look = -look - 1 {Minis} < 0", user);
         });
 
-    /// <summary>The images that the user has not been shown yet, each with its layers from back to front.</summary>
+    /// <summary>The images that the user has not been shown yet, each with its layers from back to front. Stamps for two show a friend, too.</summary>
     /// <param name="language">Of the words on stamps for two; one of ours.</param>
-    public List<ShownImage> FindNew(string user, string language, params string[] kinds) =>
-        database.Read(connection =>
+    public List<ShownImage> FindNew(string user, string language, params string[] kinds)
+    {
+        var friends = follows.FriendsOf(user);
+        return database.Read(connection =>
         {
             var shown = new List<ShownImage>();
             foreach (var image in Of(kinds))
             {
-                var layers = connection.Select(
-                    "SELECT look, file FROM avatar_images WHERE user = ?1 AND kind = ?2 AND id = ?3 AND is_new ORDER BY layer DESC",
-                    row => (Look: row.GetInt32(0), File: row.GetFieldValue<byte[]>(1)),
-                    user,
-                    image.Kind,
-                    image.Id
-                );
+                var friend = image.Kind == "pair" ? FindFriend(connection, friends, image) : null;
+                if (image.Kind == "pair" && friend is null)
+                    continue;
                 shown.AddRange(
-                    layers
-                        .GroupBy(layer => layer.Look, layer => layer.File)
-                        .Select(look => new ShownImage(image.Name, look.Key, Frame(image, look, language)))
+                    connection.Select(
+                        "SELECT look, file FROM avatar_images WHERE user = ?1 AND kind = ?2 AND id = ?3 AND layer = ?4 AND is_new",
+                        row => new ShownImage(image.Name, row.GetInt32(0), Frame(image, friend, row.GetFieldValue<byte[]>(1), language)),
+                        user,
+                        image.Kind,
+                        image.Id,
+                        AvatarImageKind.Owner
+                    )
                 );
             }
             return shown.OrderBy(image => image.Look).ToList();
         });
+    }
 
     /// <summary>Marks the images as shown. This is a call of its own, since the response that delivered them may have been lost.</summary>
     public void MarkShown(string user, params string[] kinds) =>
@@ -104,10 +109,25 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
                 connection.Execute("UPDATE avatar_images SET is_new = 0 WHERE user = ?1 AND kind = ?2", user, kind);
         });
 
+    /// <summary>The second avatar on the user's stamp for two; null if none of their friends has made stamps.</summary>
+    private static byte[]? FindFriend(SqliteConnection connection, IEnumerable<string> friends, AvatarImageKind stamp) =>
+        friends
+            .SelectMany(friend =>
+                connection.Select(
+                    "SELECT file FROM avatar_images WHERE user = ?1 AND kind = ?2 AND id = ?3 AND layer = ?4",
+                    row => row.GetFieldValue<byte[]>(0),
+                    friend,
+                    stamp.Kind,
+                    stamp.Id,
+                    AvatarImageKind.Guest
+                )
+            )
+            .FirstOrDefault();
+
     /// <summary>Adds the layers behind and in front of a stamp for two. Users upload only the avatars; the rest is the same for everybody.</summary>
-    private byte[][] Frame(AvatarImageKind image, IEnumerable<byte[]> avatars, string language)
+    private byte[][] Frame(AvatarImageKind image, byte[]? friend, byte[] avatar, string language)
     {
-        return image.Kind == "pair" ? [Shared("back"), .. avatars, Shared(language)] : [.. avatars];
+        return friend is null ? [avatar] : [Shared("back"), friend, avatar, Shared(language)];
 
         byte[] Shared(string part) => File.ReadAllBytes(Path.Combine(options.ContentFolder, "master", "files", "stamps", $"{image.Id}_{part}.png"));
     }

@@ -89,31 +89,48 @@ public class AvatarImageTests
     [InlineData("de", "de")]
     [InlineData("nl", "en")]
     [InlineData("../stamps/13_de", "en")]
-    public async Task A_stamp_for_two_gets_its_words_in_the_language_of_the_viewer(string language, string expected)
+    public async Task A_stamp_for_two_shows_a_friend_and_has_its_words_in_the_language_of_the_viewer(string language, string expected)
     {
         await using var servers = await StartAsync();
-        var anna = await servers.SignInAsync("anna");
-        var start = await anna.PostAsync(Url("v2/closed_chat/avatar_stamp/upload/start"), null, TestContext.Current.CancellationToken);
+        await UploadPairAsync(servers, "anna", mark: 10);
+        await UploadPairAsync(servers, "ben", mark: 20);
+        Assert.Empty(await ShownAsync());
+
+        var users = servers.Get<Users>();
+        servers.Get<Follows>().Follow(users.Get("user-1"), users.Get("user-2"));
+        Assert.Empty(await ShownAsync());
+        servers.Get<Follows>().Follow(users.Get("user-2"), users.Get("user-1"));
+
+        var layers = Assert.Single(await ShownAsync()).Layers;
+        Assert.Equal(["back", expected], [Encoding.UTF8.GetString(layers[0]), Encoding.UTF8.GetString(layers[^1])]);
+        Assert.Equal([20 + AvatarImageKind.Guest, 10 + AvatarImageKind.Owner], layers[1..^1].Select(layer => (int)layer[^1]));
+
+        async Task<ShownImage[]> ShownAsync()
+        {
+            var path = $"host/users/user-1/new-stamps?language={Uri.EscapeDataString(language)}";
+            var shown = await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Get, path), TestContext.Current.CancellationToken);
+            return (await shown.Content.ReadFromJsonAsync<ShownImage[]>(TestContext.Current.CancellationToken))!;
+        }
+    }
+
+    /// <summary>Uploads both layers of the stamp for two.</summary>
+    /// <param name="mark">Plus the layer's number, the last byte of the image.</param>
+    private static async Task UploadPairAsync(RunningServers servers, string name, int mark)
+    {
+        var user = await servers.SignInAsync(name);
+        var start = await user.PostAsync(Url("v2/closed_chat/avatar_stamp/upload/start"), null, TestContext.Current.CancellationToken);
         var content = await start.Content.ReadAsByteArrayAsync(TestContext.Current.CancellationToken);
         var stamp = Assert.Single(Api.ClosedChatAvatarStampUploadStartResponse.Parser.ParseFrom(content).UploadParams);
         foreach (var layer in stamp.UploadUrls)
-            await PutAsync(servers, layer.UploadUrl_, WebP((byte)layer.LayerType));
+            await PutAsync(servers, layer.UploadUrl_, WebP((byte)(mark + (int)layer.LayerType)));
         var hashes = stamp.UploadUrls.Select(layer => new
         {
             stampMasterId = stamp.StampMasterId,
             layerType = (int)layer.LayerType,
-            hash = HashOf(WebP((byte)layer.LayerType), servers.Get<HashKeys>().Keys.AvatarStamp),
+            hash = HashOf(WebP((byte)(mark + (int)layer.LayerType)), servers.Get<HashKeys>().Keys.AvatarStamp),
         });
         var end = new { nonce = Nonce, hashes };
-        await anna.PostAsJsonAsync(Url("v2/closed_chat/avatar_stamp/upload/end"), end, TestContext.Current.CancellationToken);
-
-        var path = $"host/users/user-1/new-stamps?language={Uri.EscapeDataString(language)}";
-        var shown = await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Get, path), TestContext.Current.CancellationToken);
-        var images = await shown.Content.ReadFromJsonAsync<ShownImage[]>(TestContext.Current.CancellationToken);
-        Assert.Equal(
-            ["back", "RIFF", "RIFF", expected],
-            Assert.Single(images!).Layers.Select(layer => Encoding.UTF8.GetString(layer.AsSpan(0, Math.Min(4, layer.Length))))
-        );
+        await user.PostAsJsonAsync(Url("v2/closed_chat/avatar_stamp/upload/end"), end, TestContext.Current.CancellationToken);
     }
 
     private static async Task SaveAsync(HttpClient user, int look, int tall)

@@ -17,16 +17,18 @@ internal sealed class PartnerPlatform : HostHandler
             "Log",
             viewEvent =>
                 viewEvent.Text("event") == "exporter_cluster_upload" && (int?)viewEvent.Param["eventParam"]?["result"] == 0
-                    ? ShowFolderAsync()
+                    ? ShowSavedAsync()
                     : Task.CompletedTask
         );
 
-    /// <summary>Says where the file is once the user has closed the view's message, so that the two don't lie on each other.</summary>
-    private async Task ShowFolderAsync()
+    /// <summary>Says which file the avatar is once the user has closed the view's message, so that the two don't lie on each other.</summary>
+    private async Task ShowSavedAsync()
     {
         await App.Frame.Until(static () => ScreenTouchBlock.IsAnyOpen, SecondsToMessage, Lifetime);
         await Interruption.WaitForTurnAsync(Lifetime);
-        Host.ShowNotice(Localizer.GetString(Label.HostExportFolder), Folder);
+        // With the token of somebody else's account, the file is in that user's folder.
+        if (Directory.CreateDirectory(Folder).EnumerateFiles("*.vrm").MaxBy(static file => file.LastWriteTimeUtc) is { } file)
+            Host.ShowSavedToast(Localizer.GetFormattedString(Label.HostExportSaved, file.Name), Folder);
     }
 
     /// <summary>Opens the page that shows the user's token.</summary>

@@ -15,12 +15,9 @@ internal sealed class Album(string folder)
 
     public string Folder => folder;
 
-    /// <summary>Says that something is in the album, and where that is, as "Pictures/Tesmira".</summary>
-    public static string SavedNote => NoteOf(Label.HostAlbumSaved);
-
-    /// <summary>A text that tells where the album is.</summary>
-    public static string NoteOf(string label) =>
-        Localizer.GetFormattedString(label, Path.GetRelativePath(Path.Join(OfUser.Folder, "..", ".."), OfUser.Folder));
+    /// <summary>Tells the user that something is in the album.</summary>
+    public static void ShowSavedToast(string label = Label.HostAlbumSaved) =>
+        HostApp.Current.ShowSavedToast(Localizer.GetString(label), OfUser.Folder);
 
     /// <summary>A file name in the user's language, such as "Photo 2031-04-05 18.30.12".</summary>
     public static string Dated(string label) => FormattableString.Invariant($"{Localizer.GetString(label)} {DateTime.Now:yyyy-MM-dd HH.mm.ss}");

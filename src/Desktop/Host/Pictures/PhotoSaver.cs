@@ -62,7 +62,7 @@ internal sealed class PhotoSaver : HostHandler
         try
         {
             if (await TrySaveAsync(Label.HostEntryPortrait, await RetryAsync(FetchIconAsync, Lifetime)) is not null)
-                Host.ShowDoneToast(Album.NoteOf(Label.HostPortraitSaved));
+                Album.ShowSavedToast(Label.HostPortraitSaved);
         }
         catch (HttpRequestException error)
         {
@@ -87,7 +87,7 @@ internal sealed class PhotoSaver : HostHandler
             photo.Destroy();
         }
         if (isSaved)
-            Host.ShowDoneToast(Album.SavedNote);
+            Album.ShowSavedToast();
         await App.Frame.Next(Lifetime);
         // Also after a saved photo: few people take only one, and the background would be gone.
         Host.SendToView("AvatarCamera", "Retake");

@@ -17,7 +17,10 @@ internal sealed class PicturePreview : HostScreen
     private readonly TextureImage _picture;
 
     [Authored]
-    private readonly TextGraphic _savedNote;
+    private readonly SceneObject _saved;
+
+    [Authored]
+    private readonly Button _folderButton;
 
     [Authored]
     private readonly Button _doneButton;
@@ -40,7 +43,8 @@ internal sealed class PicturePreview : HostScreen
         On(_retakeButton, Back);
         On(_movieButton, () => Answer(true));
         On(_keepButton, () => Answer(true));
-        App.UnsavedWork.ReportEdits(() => IsShown && _keepButton.Owner.Active).AddTo(this);
+        On(_folderButton, static () => DefaultPrograms.ShowFolderAsync(Album.OfUser.Folder));
+        App.UnsavedWork.ReportEdits(() => IsShown && _retakeButton.Owner.Active).AddTo(this);
     }
 
     public override void Back() => Answer(false);
@@ -61,6 +65,9 @@ internal sealed class PicturePreview : HostScreen
     /// <summary>Returns true to keep the photo, false to take another.</summary>
     public Task<bool> AskToKeepAsync(Texture picture) =>
         AskAsync(Label.StreamingCameraPhoto, () => picture, isSaved: false, [_retakeButton, _keepButton]);
+
+    /// <summary>Shows a stamp large. Returns true to save it.</summary>
+    public Task<bool> ShowStampAsync(string titleLabel, Texture stamp) => AskAsync(titleLabel, () => stamp, isSaved: false, [_keepButton]);
 
     protected override void OnUpdate()
     {
@@ -85,8 +92,7 @@ internal sealed class PicturePreview : HostScreen
             _picture.Texture = null;
             ShowPicture();
             _title.Text = Localizer.GetString(titleLabel);
-            _savedNote.Text = Album.SavedNote;
-            _savedNote.Owner.Active = isSaved;
+            _saved.Active = isSaved;
             foreach (var button in (Button[])[_retakeButton, _movieButton, _keepButton, _doneButton])
                 button.Owner.Active = buttons.Contains(button);
             _answer = new TaskCompletionSource<bool>();

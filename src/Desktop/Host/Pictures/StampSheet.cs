@@ -6,10 +6,17 @@ namespace Tesmira.Desktop;
 /// <summary>Fetches from the servers the stamps or mini avatars that the view has just made, shows them, and saves them in the album.</summary>
 internal sealed class StampSheet : HostScreen
 {
+    /// <summary>If they would have to be narrower to be all in view, the user scrolls.</summary>
+    private const float MinCellWidth = 85;
+    private const float MaxListHeight = 436;
+
     private readonly List<ImageTexture> _stamps = [];
 
     [Authored]
     private readonly TextGraphic _title;
+
+    [Authored]
+    private readonly LayoutItem _list;
 
     /// <summary>The cell that is copied for each stamp.</summary>
     [Authored]
@@ -40,7 +47,35 @@ internal sealed class StampSheet : HostScreen
         On(_saveAllButton, SaveAllAsync);
     }
 
+    protected override void OnUpdate()
+    {
+        if (_stamps is [var first, ..])
+            FitCells((float)first.Width / first.Height);
+    }
+
     protected override void OnDisable() => Clear();
+
+    /// <summary>Makes the images as large as they can be while all are in view, and the sheet no higher than they need.</summary>
+    private void FitCells(float ratio)
+    {
+        var area = new Vector2(_grid.Owner.Rect.Area.Width, MaxListHeight);
+        var width = MinCellWidth;
+        var height = MaxListHeight;
+        var columns = 0;
+        for (var inRow = 1; inRow <= _stamps.Count; inRow++)
+        {
+            var rows = (_stamps.Count + inRow - 1) / inRow;
+            var widest = MathF.Floor(Math.Min(area.X / inRow, area.Y / rows * ratio));
+            if (widest <= width)
+                continue;
+            width = widest;
+            height = widest / ratio * rows;
+            columns = inRow;
+        }
+        _list.PreferredHeight = height;
+        _grid.Columns = columns;
+        _grid.CellSize = new Vector2(width, width / ratio);
+    }
 
     private async Task OpenAsync(string titleLabel, string route)
     {
@@ -78,11 +113,10 @@ internal sealed class StampSheet : HostScreen
             cell.Texture = picture;
             cell.Owner.Name = image.Name + "Stamp";
             cell.Owner.Active = true;
+            On(cell.Owner.Require<Button>(), () => ShowLargeAsync(picture));
             _stamps.Add(picture);
             _cells.Add(cell.Owner);
         }
-        var first = _stamps[0];
-        _grid.CellSize = _grid.CellSize with { Y = _grid.CellSize.X * first.Height / first.Width };
         _title.Text = Localizer.GetString(titleLabel);
         Show();
     }
@@ -101,14 +135,26 @@ internal sealed class StampSheet : HostScreen
         return stamp.Read();
     }
 
+    private async Task ShowLargeAsync(ImageTexture picture)
+    {
+        if (await Host.Get<PicturePreview>().ShowStampAsync(_titleLabel, picture))
+            await TrySaveAsync([picture]);
+    }
+
     private async Task SaveAllAsync()
     {
+        if (await TrySaveAsync([.. _stamps]))
+            Hide();
+    }
+
+    private async Task<bool> TrySaveAsync(ImageTexture[] pictures)
+    {
         var name = Album.Dated(_titleLabel);
-        foreach (var picture in _stamps.ToArray())
+        foreach (var picture in pictures)
             if (await Album.TrySaveAsync(Album.OfUser.SaveAsync(name, picture.Encode(ImageFormat.Png))) is null)
-                return;
-        Host.ShowDoneToast(Album.SavedNote);
-        Hide();
+                return false;
+        Album.ShowSavedToast();
+        return true;
     }
 
     private void Clear()

@@ -1,16 +1,25 @@
 namespace Tesmira.Desktop;
 
+/// <param name="Text">If it is empty, the message only ends the current one.</param>
+/// <param name="IsDone">Whether it says that something went well.</param>
+/// <param name="Folder">Where the thing is that was saved; null for other messages.</param>
+internal sealed record ToastMessage(string Text, bool IsDone = false, string? Folder = null);
+
 /// <summary>Short messages, one at a time; a new one replaces the current one.</summary>
 internal sealed class HostToast : Component
 {
     private const float MinSeconds = 3;
     private const float LettersPerSecond = 15;
 
+    /// <summary>Time to read the message, decide, and reach its button.</summary>
+    private const float MinSecondsWithButton = 8;
+
     /// <summary>A Chinese, Japanese or Korean character says as much as so many Latin letters.</summary>
     private const float LettersPerIdeograph = 2.5f;
 
     /// <summary>Leaves the buttons at both edges free. A longer text wraps.</summary>
     private const float MaxWidth = 190;
+    private const float MaxWidthBesideButton = 150;
 
     /// <summary>Its distance from what it has risen above.</summary>
     private const float Margin = 8;
@@ -30,7 +39,11 @@ internal sealed class HostToast : Component
     [Authored]
     private readonly Sprite _noteSign;
 
+    [Authored]
+    private readonly Button _folderButton;
+
     private float _usualY;
+    private string _folder = "";
 
     protected override void OnCreate() => _usualY = _toast.Owner.Rect.Position.Y;
 
@@ -43,9 +56,10 @@ internal sealed class HostToast : Component
         // What was said during the live would cover the happy face on the page with its results.
         var results = HostApp.Current.ViewEvents.Where(static viewEvent => viewEvent is { Name: "LiveResultsView", Action: "Open" });
         HostApp
-            .Current.Toasts.Merge(results.Select(static _ => (Message: "", IsDone: false)))
-            .SubscribeAwait(async (toast, cancel) => await ShowAsync(toast.Message, toast.IsDone, cancel), AwaitOperation.Switch)
+            .Current.Toasts.Merge(results.Select(static _ => new ToastMessage("")))
+            .SubscribeAwait(async (toast, cancel) => await ShowAsync(toast, cancel), AwaitOperation.Switch)
             .AddTo(this);
+        _folderButton.Clicked.Subscribe(_ => ShowFolder()).AddTo(this);
     }
 
     protected override void OnUpdate()
@@ -88,18 +102,29 @@ internal sealed class HostToast : Component
             HostApp.Current.ShowToast(message);
     }
 
-    /// <summary>An empty message only ends the current one.</summary>
-    private Task ShowAsync(string message, bool isDone, CancellationToken cancel)
+    private void ShowFolder()
     {
+        HostApp.Current.ShowToast("");
+        DefaultPrograms.ShowFolderAsync(_folder).Forget();
+    }
+
+    private Task ShowAsync(ToastMessage toast, CancellationToken cancel)
+    {
+        var message = toast.Text;
         if (message == "")
         {
             _toast.Owner.Active = false;
             return Task.CompletedTask;
         }
+        var hasButton = toast.Folder is not null;
+        _folder = toast.Folder ?? "";
+        _folderButton.Owner.Active = hasButton;
+        _toast.Owner.Require<CanvasGroup>().TakesTouches = hasButton;
         _text.Text = message;
-        _text.Owner.Rect.SizeDelta = new Vector2(MathF.Ceiling(_text.LayoutOf(message, MaxWidth).Size.X), 0);
-        _icon.Sprite = isDone ? _doneSign : _noteSign;
-        return _toast.ShowAsync(Math.Max(MinSeconds, message.Sum(LettersIn) / LettersPerSecond), cancel);
+        var width = _text.LayoutOf(message, hasButton ? MaxWidthBesideButton : MaxWidth).Size.X;
+        _text.Owner.Rect.SizeDelta = new Vector2(MathF.Ceiling(width), 0);
+        _icon.Sprite = toast.IsDone ? _doneSign : _noteSign;
+        return _toast.ShowAsync(Math.Max(hasButton ? MinSecondsWithButton : MinSeconds, message.Sum(LettersIn) / LettersPerSecond), cancel);
     }
 
     private static float LettersIn(char character) => character >= '\u3040' ? LettersPerIdeograph : 1;

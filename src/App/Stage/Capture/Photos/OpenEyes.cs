@@ -3,8 +3,8 @@ namespace Tesmira.Features;
 /// <summary>Half closed eyes look bored in a still picture, so cameras wait for a blink to end.</summary>
 internal static class OpenEyes
 {
-    /// <summary>Users who keep their eyes shut for longer do so on purpose.</summary>
-    private const float MaxSeconds = 0.6f;
+    /// <summary>As long as a blink takes. Eyes that are shut for longer belong to the pose, which would be over after a longer wait.</summary>
+    private const float MaxSeconds = 0.2f;
 
     public static async Task WaitAsync(CancellationToken cancellationToken)
     {

@@ -20,14 +20,16 @@ public sealed class LiveButtons(
 {
     private readonly ReactiveProperty<bool> _isWalking = new();
     private LiveGameUiToolKitView _bar = null!;
+    private SelfTimer _selfTimer = null!;
     private bool _prefersTalking;
 
     /// <summary>Whether the owner steers an avatar, through a world or the room.</summary>
     public ReadOnlyReactiveProperty<bool> IsWalking => _isWalking;
 
-    public void Initialize(LiveGameUiToolKitView bar, CancellationToken windowLifetime)
+    public void Initialize(LiveGameUiToolKitView bar, SelfTimer selfTimer, CancellationToken windowLifetime)
     {
         _bar = bar;
+        _selfTimer = selfTimer;
         shortsCameraService.EnableShortsCamera.Value = false;
         Disposable
             .Combine(
@@ -91,7 +93,15 @@ public sealed class LiveButtons(
         if (liveService.PlayingLiveGameUiType == LiveGameUiType.UiType2)
             ShowShortsCamera(true);
         else
-            screenshotService.TakeScreenshotAsync(cancel).Forget();
+            TakePhotoAsync(cancel).Forget();
+    }
+
+    private async Task TakePhotoAsync(CancellationToken cancel)
+    {
+        if (_selfTimer.IsRunning)
+            return;
+        await _selfTimer.RunAsync(cancel);
+        await screenshotService.TakeScreenshotAsync(cancel);
     }
 
     private void ShowShortsCamera(bool isOpen)

@@ -39,7 +39,7 @@ public sealed class LiveWindowLiveGamePresenter(
     {
         _view = view;
         games.Initialize(view, cancel);
-        buttons.Initialize(bar, cancel);
+        buttons.Initialize(bar, view.SelfTimer, cancel);
         worldControls.Initialize(bar, view, buttons, cancel);
         roomEntry.Initialize(bar, buttons, cancel);
         moveNotice.Initialize(cancel);

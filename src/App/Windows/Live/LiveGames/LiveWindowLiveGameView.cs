@@ -31,6 +31,9 @@ public sealed partial class LiveWindowLiveGameView : Component
     [Authored]
     public LiveGameListDialogView LiveGameListDialogView { get; private set; }
 
+    [Authored]
+    public SelfTimer SelfTimer { get; private set; }
+
     public Observable<Unit> OnLiveGameImageUploadCanceled => _onUploadCanceled;
 
     /// <summary>The comments stay shown or hidden as before, and the layer's own toggle is set accordingly.</summary>

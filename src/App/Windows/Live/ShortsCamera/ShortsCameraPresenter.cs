@@ -63,8 +63,6 @@ public sealed class ShortsCameraPresenter : Component
         _camera.IsCapturing.Subscribe(ShowCapturing).AddTo(this);
         _camera.CaptureProgress.Where(_ => IsVideo).Subscribe(progress => button.SetMovieCaptureProgress(progress.Ratio)).AddTo(this);
         _camera.IsMovieProcessing.Subscribe(isOn => _loadingCover.Active = isOn).AddTo(this);
-        // The host's preview is open from then on, and nobody waits.
-        _camera.IsCapturing.Subscribe(isOn => _loadingCover.Find("Bubble")!.Active = isOn).AddTo(this);
         _camera
             .IsMovieProcessing.Skip(1)
             .Where(static isOn => isOn)
