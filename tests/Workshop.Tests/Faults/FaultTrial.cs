@@ -98,8 +98,8 @@ internal sealed class FaultTrial(InProcessServers servers, Piece piece)
         var before = UserInventory.Of(servers);
         // Machines that run tests have no microphone, and are told so at each live.
         using var said = HostApp
-            .Current.Toasts.Where(static message => !message.IsDone && message.Message != Localizer.GetString(Label.HostNoMicrophone))
-            .Subscribe(message => AddNotice(message.Message));
+            .Current.Toasts.Where(static message => !message.IsDone && message.Text != Localizer.GetString(Label.HostNoMicrophone))
+            .Subscribe(message => AddNotice(message.Text));
         bench.WhileWaiting = () => WaitAsync(fault);
         servers.Faults.RequestReceived += Count;
         try
