@@ -33,8 +33,8 @@ internal sealed class HairBuilder(BodyPieces body, string item)
     /// <summary>A close cap below all locks, down to the hairline at each angle in degrees.</summary>
     public void AddCap(Func<float, float> hairline, float thickness = .0035f, float shade = .25f, bool tied = false)
     {
-        const int rows = 11;
-        var columns = tied ? 72 : 36; // the hairline of tied hair turns sharply around the ears
+        const int rows = 6;
+        var columns = tied ? 60 : 36; // the hairline of tied hair turns sharply around the ears
         var first = _back.Vertices.Count;
         for (var y = 0; y <= rows; y++)
         for (var x = 0; x <= columns; x++)
@@ -93,7 +93,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
             // Where the hairline turns around the ear, a strand can point back over its neighbour, which already lies there.
             if (Vector3.Dot(Vector3.Cross(first, second), to) < 0)
                 continue;
-            SweepSection(_back, "", EvenlySpaced(8), 0, At, flipped: true, ring: 4);
+            SweepSection(_back, "", EvenlySpaced(7), 0, At, flipped: true, ring: 4);
 
             Vector3 At(float t, float u, float lift)
             {
@@ -130,7 +130,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
     /// <summary>A short loose lock below the hairline of tied hair. Angles in degrees, heights above the chin.</summary>
     public void AddWisp(float angle, float top, float tip, float width, float hook)
     {
-        SweepSection(_back, "", EvenlySpaced(7), 0, At);
+        SweepSection(_back, "", EvenlySpaced(5), 0, At, ring: 4);
 
         Vector3 At(float t, float u, float lift)
         {

@@ -22,7 +22,7 @@ internal sealed record Ears(float Size = 1, float Point = 0)
             .0021f
         );
         left = Simplifier
-            .Run(left, .0005f, p => Fold(p) > .02f ? .0065f : .012f, _ => 1)
+            .Run(left, .0007f, p => Fold(p) > .02f ? .0065f : .012f, _ => 1)
             .WithSurface(Surface.Skin)
             .Each(vertex => vertex with { Uv = new(.001f), Shadow = Fold(vertex.Position) });
         var right = left.Mirror();
