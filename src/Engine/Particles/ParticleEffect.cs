@@ -14,6 +14,10 @@ public sealed class ParticleEffect : DataAsset
     [Authored]
     public bool Loop { get; set; } = true;
 
+    /// <summary>How many times a looping effect plays; 0 is without end.</summary>
+    [Authored]
+    public int Rounds { get; set; }
+
     /// <summary>Destroys the object when the last particle of an effect that does not loop is gone.</summary>
     [Authored]
     public bool DestroyAtEnd { get; set; }

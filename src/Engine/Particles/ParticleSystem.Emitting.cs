@@ -14,15 +14,19 @@ public sealed partial class ParticleSystem
     private double _due;
     private float _dueOverDistance;
     private Vector3? _lastPosition;
+    private int _round;
 
     internal IReadOnlyList<Particle> Particles => _particles;
 
-    private bool HasEmittedAll => !Effect.Loop && _time >= Effect.Duration;
+    private bool HasEmittedAll => !StartsAgain && _time >= Effect.Duration;
+
+    private bool StartsAgain => Effect.Loop && (Effect.Rounds == 0 || _round < Effect.Rounds);
 
     private void Begin()
     {
         _begun = true;
         _time = -Math.Max(0, Effect.Delay);
+        _round = 1;
         _due = 0;
         _dueOverDistance = 0;
         _lastPosition = null;
@@ -57,15 +61,16 @@ public sealed partial class ParticleSystem
             _time = 0;
             Burst(seconds);
         }
-        while (Effect.Loop && Effect.Duration > 0 && _time + seconds >= Effect.Duration)
+        while (StartsAgain && Effect.Duration > 0 && _time + seconds >= Effect.Duration)
         {
             var rest = Math.Max(0, Effect.Duration - _time);
             seconds -= rest;
             _time = 0;
+            _round++;
             EmitOverTime(rest, seconds);
             Burst(seconds);
         }
-        var emitting = Effect.Loop ? seconds : Math.Clamp(Effect.Duration - _time, 0, Math.Max(0, seconds));
+        var emitting = StartsAgain ? seconds : Math.Clamp(Effect.Duration - _time, 0, Math.Max(0, seconds));
         EmitOverTime(emitting, seconds - emitting);
         _time += seconds;
     }

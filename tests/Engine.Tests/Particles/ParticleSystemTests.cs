@@ -71,6 +71,31 @@ public class ParticleSystemTests
         Assert.Equal(slow.Particles, fast.Particles, (a, b) => a with { Age = 0 } == b with { Age = 0 } && Math.Abs(a.Age - b.Age) < 0.001f);
     }
 
+    [Theory]
+    [InlineData(0.125f)]
+    [InlineData(16)]
+    public void A_loop_ends_after_its_rounds(float step)
+    {
+        using var app = TestApp.Start();
+        var shells = AddSeeded(
+            new ParticleEffect
+            {
+                Delay = 0.5f,
+                Duration = 4,
+                Rounds = 3,
+                Rate = 0,
+                Burst = 5,
+                Life = new(60),
+            }
+        );
+
+        for (var time = 0f; time < 16; time += step)
+            shells.Step(step);
+
+        Assert.Equal(15, shells.Count);
+        Assert.All(shells.Particles.Index(), one => Assert.Equal(15.5f - one.Index / 5 * 4, one.Item.Age, 0.001f));
+    }
+
     [Fact]
     public void Drag_slows_a_particle_as_small_steps_would()
     {
