@@ -39,8 +39,7 @@ public sealed class LiveWhiteBoardView : Component
     private Vector2 _wantedPosition;
 
     /// <summary>What was there to press and to read when nothing was last open over it.</summary>
-    private List<Rect> _controls = [];
-    private List<Rect> _comments = [];
+    private (List<Rect> Controls, List<Rect> Comments) _overlay = ([], []);
 
     /// <summary>Whether it had no other place.</summary>
     private bool _mayCoverComments;
@@ -180,9 +179,10 @@ public sealed class LiveWhiteBoardView : Component
             return;
         }
         var bodies = IsPlacedByOwner ? [] : ToBoardUnits(FacesOnScreen.FindBodies());
-        List<Rect> signs = [.. FindControls(), .. gameSigns];
+        var (controls, comments) = FindOverlay();
+        List<Rect> signs = [.. controls, .. gameSigns];
         var besideComments =
-            FindFree([.. faces, .. signs, .. _comments, .. bodies], position) ?? FindFree([.. faces, .. signs, .. _comments], position);
+            FindFree([.. faces, .. signs, .. comments, .. bodies], position) ?? FindFree([.. faces, .. signs, .. comments], position);
         _mayCoverComments = besideComments is null;
         Owner.Rect.Position = besideComments ?? FindFree([.. faces, .. signs], position) ?? FindFree(signs, position) ?? position;
     }
@@ -220,9 +220,15 @@ public sealed class LiveWhiteBoardView : Component
     {
         var signs = FindGameSigns();
         var faces = haveFacesSettled || signs.Count > 0 ? ToBoardUnits(FacesOnScreen.Find()) : [];
-        var controls = IsWhereOwnerWants ? [] : FindControls();
-        var comments = IsWhereOwnerWants || _mayCoverComments ? [] : _comments;
-        return controls.Concat(comments).Concat(signs).Concat(faces).Any(one => Covers(one, Owner.Rect.Position, margin: 0));
+        List<Rect> kept = [.. signs, .. faces];
+        if (!IsWhereOwnerWants)
+        {
+            var (controls, comments) = FindOverlay();
+            kept.AddRange(controls);
+            if (!_mayCoverComments)
+                kept.AddRange(comments);
+        }
+        return kept.Exists(one => Covers(one, Owner.Rect.Position, margin: 0));
     }
 
     /// <summary>Where people stand and sit in the world, as one number. Cameras that move, as for the closet, don't change it.</summary>
@@ -235,8 +241,8 @@ public sealed class LiveWhiteBoardView : Component
         return places.ToHashCode();
     }
 
-    /// <summary>The controls that a finger could reach if the board weren't there. Looks for the comments, too. What is opened over them for a while doesn't count.</summary>
-    private List<Rect> FindControls()
+    /// <summary>The controls that a finger could reach if the board weren't there, and the comments. What is opened over them for a while doesn't count.</summary>
+    private (List<Rect> Controls, List<Rect> Comments) FindOverlay()
     {
         var group = Owner.Require<CanvasGroup>();
         var takesTouches = group.TakesTouches;
@@ -249,10 +255,9 @@ public sealed class LiveWhiteBoardView : Component
         if (!controls.Exists(static control => control.UiLayerOf() is UiLayer.Panel or UiLayer.Dialog or UiLayer.Host))
         {
             var comments = App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.CommentsOnScreen).OfType<Rect>();
-            _controls = ToBoardUnits(controls.Select(static control => control.Rect.OnScreen()));
-            _comments = ToBoardUnits(comments);
+            _overlay = (ToBoardUnits(controls.Select(static control => control.Rect.OnScreen())), ToBoardUnits(comments));
         }
-        return _controls;
+        return _overlay;
     }
 
     private List<Rect> FindGameSigns() => IsOverGame ? ToBoardUnits(GameSigns.Find()) : [];
