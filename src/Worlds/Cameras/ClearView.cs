@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Fades whole things while they hide the face or the trunk of the player whom the camera shows, or are so near to the camera that it would look into
-/// them. What a player sits or stands on always stays.
+/// Fades whole things while they hide the face or the trunk of the player whom the camera shows, cover much of the picture before them, or are so near
+/// to the camera that it would look into them. What a player sits or stands on always stays.
 /// </summary>
 public sealed class ClearView
 {
@@ -26,6 +26,12 @@ public sealed class ClearView
 
     /// <summary>What is nearer than this to the camera fades wherever it is in the picture.</summary>
     private const float TouchDistance = 1;
+
+    /// <summary>Much of the picture: so many of the directions around its middle.</summary>
+    private const int MinCovered = 6;
+
+    /// <summary>What stands beside a player may be large. So only this part of the way to them counts.</summary>
+    private const float BeforePlayer = 0.6f;
 
     /// <summary>What is this near to a player does not hide them.</summary>
     private const float Reach = 0.2f;
@@ -49,9 +55,10 @@ public sealed class ClearView
     /// <summary>Along a foot.</summary>
     private static readonly float[] FootPoints = [-0.16f, 0, 0.16f];
 
-    /// <summary>Directions from the camera, in halves of the picture's height.</summary>
-    private static readonly float[] Columns = [-1.5f, -0.75f, 0, 0.75f, 1.5f];
+    /// <summary>Directions from the camera, in halves of the picture's width and height.</summary>
+    private static readonly float[] Columns = [-0.85f, -0.42f, 0, 0.42f, 0.85f];
     private static readonly float[] Rows = [-1, 0, 1];
+    private static readonly float[] MiddleRows = [-0.33f, 0, 0.33f];
 
     private readonly List<Vector3> _goals = [];
     private readonly List<MeshRenderer> _found = [];
@@ -70,7 +77,7 @@ public sealed class ClearView
         if (_secondsToLook > 0)
             return;
         _secondsToLook = SecondsBetweenLooks;
-        FindInTheWay(camera.Owner, MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2), player);
+        FindInTheWay(camera, player);
         foreach (var thing in _inTheWay)
         {
             foreach (var renderer in thing.GetAllBelow<Renderer>())
@@ -103,17 +110,14 @@ public sealed class ClearView
         }
     }
 
-    private void FindInTheWay(SceneObject eye, float up, WorldPlayer? player)
+    private void FindInTheWay(Camera camera, WorldPlayer? player)
     {
+        var eye = camera.Owner;
         _inTheWay.Clear();
-        _goals.Clear();
-        foreach (var column in Columns)
-        foreach (var row in Rows)
-            _goals.Add(eye.Position + TouchDistance * Vector3.Normalize(eye.Forward + up * (column * eye.Right + row * eye.Up)));
-        // A room's window belongs to its wall: without the frame and the curtains, half of the picture would be a bare meadow.
-        _inTheWay.UnionWith(FindBetween(eye.Position, 1).Where(static thing => thing.GetAbove<RoomWindowsParent>() == null));
+        AddCovering(camera, Rows, TouchDistance, minHidden: 1);
         if (player is not null)
         {
+            AddCovering(camera, MiddleRows, BeforePlayer * Vector3.Distance(eye.Position, player.Owner.Position), MinCovered);
             _goals.Clear();
             AddGoals(eye, player, FaceHeight, FacePoints);
             _inTheWay.UnionWith(FindBetween(eye.Position, MinHidden));
@@ -125,6 +129,20 @@ public sealed class ClearView
         if (_inTheWay.Count > 0)
             foreach (var anyone in App.Scene.GetAll<WorldPlayer>())
                 _inTheWay.ExceptWith(FindBelow(anyone));
+    }
+
+    /// <summary>Adds what stands in so many directions of the picture, up to this distance.</summary>
+    private void AddCovering(Camera camera, float[] rows, float distance, int minHidden)
+    {
+        var eye = camera.Owner;
+        var up = MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2) * eye.Up;
+        var aside = up.Length() * camera.PixelSize.X / camera.PixelSize.Y * eye.Right;
+        _goals.Clear();
+        foreach (var column in Columns)
+        foreach (var row in rows)
+            _goals.Add(eye.Position + distance * Vector3.Normalize(eye.Forward + column * aside + row * up));
+        // A room's window belongs to its wall: without the frame and the curtains, half of the picture would be a bare meadow.
+        _inTheWay.UnionWith(FindBetween(eye.Position, minHidden).Where(static thing => thing.GetAbove<RoomWindowsParent>() == null));
     }
 
     /// <summary>Points across the player, as the camera sees them.</summary>
