@@ -71,7 +71,10 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
     /// <param name="roomLiveGame">Null hides the choice of the live's location.</param>
     private void InitMenus(LiveGameForPrepare? roomLiveGame)
     {
-        var visible = LiveSettingsCategory.Collab | LiveSettingsCategory.LiveTopic | LiveSettingsCategory.PublicScope | LiveSettingsCategory.Tweet;
+        var visible = LiveSettingsCategory.Collab | LiveSettingsCategory.LiveTopic | LiveSettingsCategory.PublicScope;
+        // The host links no accounts, so the menu is only for users who have one.
+        if (!string.IsNullOrEmpty(_profileService.StreamerUser.SnsProps?.TwitterUrl))
+            visible |= LiveSettingsCategory.Tweet;
         if (_profileService.IsRtmpRevealed)
             visible |= LiveSettingsCategory.PcStreaming;
         if (roomLiveGame is not null)
