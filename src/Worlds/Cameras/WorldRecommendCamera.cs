@@ -24,6 +24,14 @@ public sealed class WorldRecommendCamera : WorldTriggerItemBase
     [Inject]
     private readonly WorldMatchManager _matchManager;
 
+    /// <summary>From the middle of its trigger to who has stepped back.</summary>
+    private const float StepBack = 1;
+
+    public bool IsShown => IsMonitorPlayerStay;
+
+    /// <summary>There is nothing to walk to in a view through a telescope: a tap there puts it down.</summary>
+    public Vector3 WayOut => Owner.Position - StepBack * Vector3.Normalize(_targetCamera.Owner.Forward with { Y = 0 });
+
     protected override void OnTriggerEntered(WorldPlayer player)
     {
         if (!_matchManager.IsMainPlayer(player))

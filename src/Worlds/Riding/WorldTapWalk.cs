@@ -52,6 +52,9 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     /// <summary>The friend at the goal, if it is one.</summary>
     private WorldPlayer? _friend;
     private Vector3 _goalPosition;
+
+    /// <summary>On which the user sat when they tapped.</summary>
+    private WorldRidableItem? _left;
     private float _nearest;
     private double _nearestSince;
 
@@ -144,6 +147,12 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         }
         if (player.RidableItem != null)
         {
+            // A plate on which it stepped may have put it on a cloud.
+            if (player.RidableItem != _left)
+            {
+                _goal = null;
+                return Vector2.Zero;
+            }
             // Repeated in each frame, because the request is ignored while the avatar is still getting on.
             items.RequestGetOff(immediate: false);
             return Vector2.Zero;
@@ -179,6 +188,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     private void Approach(SceneObject goal, Vector3 place)
     {
         _goal = goal;
+        _left = player.RidableItem;
         _place = Vector3.Transform(place, goal.WorldToLocal);
         _goalPosition = place;
         _nearest = float.MaxValue;

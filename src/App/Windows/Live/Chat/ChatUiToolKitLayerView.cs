@@ -29,6 +29,9 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>In a narrow window, the chat's area before it is known what a game shows: its distance from the upper edge, and its height.</summary>
     private static readonly (float Top, float Height) GameBand = (66, 65);
 
+    /// <summary>The same while somebody has to be heard.</summary>
+    private static readonly (float Top, float Height) SpeakerBand = (66, 106);
+
     /// <summary>The same in a world.</summary>
     private static readonly (float Top, float Height) WorldBand = (102, 130);
 
@@ -443,7 +446,10 @@ public sealed class ChatUiToolKitLayerView : Component
         }
         if (_gameBand.Band is { } free)
             return (free.Y, free.Height);
-        var (top, height) = _mode == ChatUIType.WorldMode ? WorldBand : GameBand;
+        var (top, height) =
+            _mode == ChatUIType.WorldMode ? WorldBand
+            : Speaker is null ? GameBand
+            : SpeakerBand;
         return (windowHeight - top - height, height);
     }
 
