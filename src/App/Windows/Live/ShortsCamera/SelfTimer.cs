@@ -1,27 +1,37 @@
 namespace Tesmira.Features;
 
-/// <summary>Counts down before a photo of the live, so that the owner can strike a pose.</summary>
+/// <summary>Counts down before a photo of the live, so that the owner can strike a pose. A tap on the dial, or the back key, calls the photo off.</summary>
 public sealed class SelfTimer : Component
 {
     private const int Seconds = 3;
 
     [Authored]
-    private readonly SceneObject _dial;
+    private readonly Button _dial;
 
     [Authored]
     private readonly TextGraphic _count;
 
     /// <summary>Whether a photo is on its way.</summary>
-    public bool IsRunning => _dial.Active;
+    public bool IsRunning => _dial.Owner.Active;
 
+    /// <summary>Is cancelled when the photo is called off.</summary>
     public async Task RunAsync(CancellationToken cancellationToken)
     {
-        _dial.Active = true;
-        for (var left = Seconds; left > 0; left--)
+        using var calledOff = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
+        _dial.Owner.Active = true;
+        using var pressed = _dial.ClickedOrBackKey().Subscribe(_ => calledOff.Cancel());
+        try
         {
-            _count.Text = $"{left}";
-            await App.Frame.Delay(1, cancellationToken);
+            for (var left = Seconds; left > 0; left--)
+            {
+                _count.Text = $"{left}";
+                await App.Frame.Delay(1, calledOff.Token);
+            }
         }
-        _dial.Active = false;
+        finally
+        {
+            if (_dial != null)
+                _dial.Owner.Active = false;
+        }
     }
 }
