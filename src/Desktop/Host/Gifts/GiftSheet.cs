@@ -131,6 +131,10 @@ internal sealed class GiftSheet : HostScreen
             cell.Find("Outline")!.Active = cell.Name == $"Offer{offer?.Id}";
     }
 
+    /// <summary>Whether a game hides the stage, and the gift is one that stays there or is worn.</summary>
+    private static bool WaitsForStage(Offer gift) =>
+        MainInstaller.View.Resolve<GiftManagerService>().GiftManager is { IsPause: true } stage && stage.Find(gift.IconUrl) is { FallsOnHead: false };
+
     private async Task SendAsync()
     {
         if (_chosen is null)
@@ -161,10 +165,13 @@ internal sealed class GiftSheet : HostScreen
             );
             if (gift.Coins >= CoinsToWatch)
                 Hide();
-            if (sent.ChosenBy is { Length: > 0 } owner)
+            var what = $"{gift.Name} ×{order.Amount}";
+            if (WaitsForStage(gift))
+                Host.ShowToast(Localizer.GetFormattedString(Label.GiftAfterGame, what));
+            else if (sent.ChosenBy is { Length: > 0 } owner)
                 Host.ShowToast(Localizer.GetFormattedString(Label.GiftWaits, owner));
             else
-                Host.ShowDoneToast($"{gift.Name} ×{order.Amount}");
+                Host.ShowDoneToast(what);
         }
         catch (HttpRequestException error)
         {

@@ -1,8 +1,8 @@
 namespace Tesmira.Fishing;
 
 /// <summary>
-/// Lets everybody see a gift as it comes, with its giver: it sails down on a parachute. What would only fall over the owner's head has come with that;
-/// other gifts wait for the end of the game, when the stage is there again. Fireworks burst in the sky meanwhile.
+/// Lets everybody see a gift as it comes, with its giver: it sails down on a parachute. What would only fall over the owner's head has come with that,
+/// and sinks; other gifts are taken aboard and wait for the end of the game, when the stage is there again. Fireworks burst in the sky meanwhile.
 /// </summary>
 public sealed class GiftNews : Component
 {
@@ -76,21 +76,24 @@ public sealed class GiftNews : Component
     private async Task DropAsync(GiftHighlight gift)
     {
         _soundManager.PlaySE(VodoSoundNames.SeCollaboBonus01);
-        if (KindOf(gift) is { } kind && _fireworks.Contains(kind.Id))
-            LightFireworkAsync(kind.MobileExpireSecond).Forget();
+        var kind = KindOf(gift);
+        var isFirework = kind != null && _fireworks.Contains(kind.Id);
+        if (isFirework)
+            LightFireworkAsync(kind!.MobileExpireSecond).Forget();
+        var flight = isFirework || kind is not { FallsOnHead: false } ? "Sink" : "Land";
         for (var i = 0; i < Math.Min(gift.Amount, MaxParcels); i++)
         {
-            SailAsync(gift.GiftIconUrl, (i % 2 == 0 ? 1 : -1) * App.Random.Range(Inner, Outer)).Forget();
+            SailAsync(gift.GiftIconUrl, flight, (i % 2 == 0 ? 1 : -1) * App.Random.Range(Inner, Outer)).Forget();
             await App.Frame.Delay(ParcelInterval, Lifetime);
         }
     }
 
-    private async Task SailAsync(string picture, float x)
+    private async Task SailAsync(string picture, string flight, float x)
     {
         var parcel = _container.Instantiate(_parcel, Owner);
         parcel.Owner.Rect.Position = new(x, 0);
         parcel.Owner.GetBelow<WebPicture>(inactiveToo: true)!.Show(picture);
-        await parcel.ShowOnce(Lifetime);
+        await parcel.ShowOnce(Lifetime, flight);
         parcel.Owner.Destroy();
     }
 

@@ -27,10 +27,15 @@ public sealed class ChatUiToolKitLayerView : Component
     private const float ToggleWidth = 52;
 
     /// <summary>In a narrow window, the chat's area before it is known what a game shows: its distance from the upper edge, and its height.</summary>
-    private static readonly (float Top, float Height) GameBand = (66, 65);
+    private static readonly (float Top, float Height) GameBand = (66, 106);
 
-    /// <summary>The same while somebody has to be heard.</summary>
-    private static readonly (float Top, float Height) SpeakerBand = (66, 106);
+    /// <summary>Unless a game is played by talking, comments end above its buttons.</summary>
+    private const float MaxHeightOverGame = 68;
+
+    /// <summary>
+    /// And players often stand right below. So the area is only as high as the newest lines that fit in this height, or as the latest, if that is longer.
+    /// </summary>
+    private const float NewestLinesHeight = 46;
 
     /// <summary>The same in a world.</summary>
     private static readonly (float Top, float Height) WorldBand = (102, 130);
@@ -126,6 +131,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private bool _isBesideScene;
     private bool _isLowBand;
     private bool _showsWholeLines;
+    private float _gameHeight = NewestLinesHeight;
     private float _aboveField;
     private float _softTop;
     private double _latestAt;
@@ -324,6 +330,8 @@ public sealed class ChatUiToolKitLayerView : Component
             return;
         CullCells();
         MakeRoomForSpeech();
+        if (_isLowBand && _mode == ChatUIType.TopMode)
+            FitGameHeight();
     }
 
     private ChatCell MakeCell(ChatContentType type)
@@ -378,6 +386,35 @@ public sealed class ChatUiToolKitLayerView : Component
         _skipped.Add(oldest);
     }
 
+    private void FitGameHeight()
+    {
+        var height =
+            Speaker != null ? GameBand.Height
+            : _autoScrolls ? FindNewestLines()
+            : MaxHeightOverGame;
+        if (height == _gameHeight)
+            return;
+        _gameHeight = height;
+        ArrangeLines();
+    }
+
+    private float FindNewestLines()
+    {
+        var end = _commentScroll.Content.Place.Height;
+        var latest = MaxHeightOverGame;
+        var newest = 0f;
+        foreach (var cell in _cells.Values)
+        {
+            if (cell.Height == 0)
+                continue;
+            var height = end - cell.Bottom + cell.Height;
+            latest = Math.Min(latest, height);
+            if (height <= NewestLinesHeight)
+                newest = Math.Max(newest, height);
+        }
+        return Math.Max(newest, latest);
+    }
+
     private static float WidthBesideScene(in Rect window) => (window.Width - SceneWidth) / 2;
 
     private void MoveUp(float height)
@@ -389,6 +426,11 @@ public sealed class ChatUiToolKitLayerView : Component
     private void PlaceLines()
     {
         _autoScrolls |= !_isHeld && IsAtEnd;
+        ArrangeLines();
+    }
+
+    private void ArrangeLines()
+    {
         var window = Owner.Parent!.Rect.Area;
         _isBesideScene = HasRoomBesideScene(window);
         _isLowBand = !_isBesideScene && _mode is (ChatUIType.TopMode or ChatUIType.RoomMode);
@@ -446,10 +488,9 @@ public sealed class ChatUiToolKitLayerView : Component
         }
         if (_gameBand.Band is { } free)
             return (free.Y, free.Height);
-        var (top, height) =
-            _mode == ChatUIType.WorldMode ? WorldBand
-            : Speaker is null ? GameBand
-            : SpeakerBand;
+        var (top, height) = _mode == ChatUIType.WorldMode ? WorldBand : GameBand;
+        if (_mode == ChatUIType.TopMode)
+            height = _gameHeight;
         return (windowHeight - top - height, height);
     }
 
