@@ -335,6 +335,31 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
+    public void Before_a_wall_that_never_opens_the_camera_looks_over_the_head()
+    {
+        var player = _yard.PlayerAt(0).Owner;
+        var camera = new SceneObject("Camera");
+        using var manager = new WorldCameraManager(null!, null!);
+        manager.Register(camera.Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        manager.SetCameraClampData(
+            new()
+            {
+                YClampData = new(0, 3),
+                ZClampData = new(-4, 7),
+                XAngleClampData = new(-10, 60),
+                YAngleClampData = new(0, 360),
+                MinCameraZ = player.Position.Z - 0.4f,
+            }
+        );
+        manager.SetTpsParameter(3, new(0, 1, 0), new(15, -90));
+        Assert.Equal(270, manager.Parameter.Angle.Y);
+        manager.SetAngle(new(15, 360));
+        manager.ApplyParameterToTransform(manager.Parameter, player, camera);
+        Assert.Equal(-0.4, camera.Position.Z - player.Position.Z, 0.01);
+        Assert.InRange(camera.Position.Y - player.Position.Y, 1.5, 1.8);
+    }
+
+    [Fact]
     public void One_finger_shifts_the_framed_photo_and_closing_it_restores_the_camera()
     {
         var camera = new SceneObject("Camera");

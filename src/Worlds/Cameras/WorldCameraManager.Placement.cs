@@ -6,6 +6,9 @@ public sealed partial class WorldCameraManager
     /// <summary>Colliders with this tag stop the look-at point also when the camera is far.</summary>
     private const string AreaLimitTag = "AreaLimit";
 
+    /// <summary>Above the feet: from here the camera looks over the avatar's head.</summary>
+    private const float OverHead = 1.6f;
+
     private const float LookAtClearance = 0.1f;
     private const float CameraClearance = 0.05f;
 
@@ -37,9 +40,17 @@ public sealed partial class WorldCameraManager
         var lookAt = DisplaceLookAt(pivot + offset, pivot + up * HeadHeight, isNear);
         var outward = OutwardAt(isFps ? parameter.Angle with { X = -parameter.Angle.X } : parameter.Angle);
 
-        var distance = FreeDistance(lookAt, outward, parameter.Radius, isNear, out var isObstructed);
+        var radius = parameter.Radius;
+        if (!isFps && _clampData is { MinCameraZ: var wall } && lookAt.Z + outward.Z * radius < wall)
+        {
+            var part = Math.Clamp((wall - lookAt.Z) / (outward.Z * radius), 0, 1);
+            radius *= part;
+            lookAt.Y = float.Lerp(pivot.Y + OverHead, lookAt.Y, part);
+        }
+
+        var distance = FreeDistance(lookAt, outward, radius, isNear, out var isObstructed);
         var current = Vector3.Distance(cameraTransform.Position, lookAt);
-        if (distance < parameter.Radius)
+        if (distance < radius)
             _displaced.Add(cameraTransform);
         else if (!isObstructed && distance > current + CameraClearance && _displaced.Contains(cameraTransform))
             distance = float.Lerp(current, distance, EaseOut);

@@ -149,7 +149,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     {
         var pitch = cameraAngle.X >= 180 ? cameraAngle.X - 360 : cameraAngle.X;
         return _clampData is { } limits
-            ? new(limits.XAngleClampData.Clamp(pitch), limits.YAngleClampData.Clamp(cameraAngle.Y))
+            ? new(limits.XAngleClampData.Clamp(pitch), limits.YAngleClampData.ClampAngle(cameraAngle.Y))
             : new(Math.Clamp(pitch, -MaxPitch, MaxPitch), cameraAngle.Y);
     }
 

@@ -42,6 +42,12 @@ public sealed class WorldCameraClampData
     [Authored]
     public MinMaxData YAngleClampData { get; set; }
 
+    /// <summary>
+    /// The camera itself stays beyond this Z, as before a wall that never opens. Pushed against the avatar, it looks over their head.
+    /// </summary>
+    [Authored]
+    public float MinCameraZ { get; set; } = float.NegativeInfinity;
+
     [Authored]
     public MinMaxData FovClampData { get; set; }
 
@@ -51,5 +57,12 @@ public sealed class WorldCameraClampData
     public readonly record struct MinMaxData([property: Authored] float ClampMin, [property: Authored] float ClampMax)
     {
         public float Clamp(float value) => value < ClampMin ? ClampMin : Math.Min(value, ClampMax);
+
+        /// <summary>The same for a direction in degrees, whichever number names it: -90 is 270.</summary>
+        public float ClampAngle(float degrees)
+        {
+            var middle = (ClampMin + ClampMax) / 2;
+            return Clamp(middle + Rotations.Difference(middle, degrees));
+        }
     }
 }

@@ -8,9 +8,6 @@ namespace Tesmira.Worlds;
 [Needs(typeof(Waypoint))]
 public sealed class FriendWaypoint : Component
 {
-    /// <summary>Friends who are nearer than this many metres haven't lost each other.</summary>
-    private const float NearBy = 4;
-
     private static readonly TimeSpan SearchInterval = TimeSpan.FromSeconds(0.5);
 
     [Inject]
@@ -31,12 +28,19 @@ public sealed class FriendWaypoint : Component
     [Authored]
     private readonly Button _followButton;
 
+    /// <summary>Friends who are nearer than this many metres haven't lost each other.</summary>
+    [Authored]
+    private readonly float _nearBy = 4;
+
     /// <summary>None in a world of a single area.</summary>
     [Authored]
     private readonly WorldWarpController? _warps;
 
     private readonly FreePlaces _places = new();
     private IReadOnlyList<WorldWarpPoint> _gates = [];
+
+    /// <summary>The name of the gate at which the friend's name stands, which would be behind it.</summary>
+    private SceneObject? _coveredSign;
 
     protected override void OnStart()
     {
@@ -51,6 +55,12 @@ public sealed class FriendWaypoint : Component
             .SubscribeAwait((friend, cancel) => ShowNameAsync(friend.PumloId, friend.Area, cancel), AwaitOperation.Switch)
             .AddTo(this);
         _followButton.Clicked.Subscribe(_ => Follow()).AddTo(this);
+        // Here, because the marker hides as soon as the view has turned to the friend.
+        Owner
+            .On(PointerAction.BeginDrag)
+            .Merge(Owner.On(PointerAction.Drag))
+            .Subscribe(drag => _cameraManager.UpdateCameraParameterByGesture(new(1, drag.Position, drag.Delta, 1, 0)))
+            .AddTo(this);
     }
 
     private SimpleWorldAvatarContext? FindFriend() =>
@@ -67,8 +77,20 @@ public sealed class FriendWaypoint : Component
         waypoint.Target =
             friend is null || _avatars.FindMyAvatar() is not { } mine || IsWatchingFilm(mine.WorldPlayer) ? null
             : area is { } elsewhere ? GateTo(elsewhere)
-            : Vector3.Distance(friend.Root.Position, mine.Root.Position) > NearBy ? friend.Root
+            : Vector3.Distance(friend.Root.Position, mine.Root.Position) > _nearBy ? friend.Root
             : null;
+        CoverSign(area is null || waypoint.Target == null ? null : waypoint.Target.Find("PlaceSign"));
+    }
+
+    private void CoverSign(SceneObject? sign)
+    {
+        if (sign == _coveredSign)
+            return;
+        if (_coveredSign != null)
+            _coveredSign.Active = true;
+        if (sign != null)
+            sign.Active = false;
+        _coveredSign = sign;
     }
 
     /// <summary>Then nothing lies over the film.</summary>

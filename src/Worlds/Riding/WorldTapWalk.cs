@@ -109,6 +109,9 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         Approach(ground, hovers ? hit.Point : place);
     }
 
+    /// <summary>The user has been led far enough.</summary>
+    public void Stop() => _goal = null;
+
     /// <summary>Leads up to a friend, as near as one talks. Nobody gets up for that.</summary>
     public void GoTo(WorldPlayer friend, SceneObject ground)
     {

@@ -203,6 +203,7 @@ public sealed class WorldAvatarSetup(
     private WorldTapWalk FollowTaps(WorldPlayer player)
     {
         var walk = new WorldTapWalk(player, ridableItemManager) { IgnoresWalls = _context.Config.EnableGiftRoomMode };
+        player.RegisterFeature(walk);
         taps.OnThings.Subscribe(point =>
             {
                 // Whoever taps during a fade means a place that is gone, or not there yet.

@@ -33,9 +33,13 @@ public sealed class WorldPortalSample : WorldTriggerItemBase
         if (!player.IsMyAvatar || player.IsLockInput.Value || _targetLiveGame is null)
             return;
         if (player.Is(ActiveTarget.Owner))
+        {
             AskAsync(player, _targetLiveGame).Forget();
-        else
-            _deviceUtil.ShowToast(Localizer.GetFormattedString(Label.WorldPortalHostDecides, _targetLiveGame.Name), ToastStyle.pink);
+            return;
+        }
+        // Whoever a tap has led here stays before the glass.
+        player.GetFeature<WorldTapWalk>()?.Stop();
+        _deviceUtil.ShowToast(Localizer.GetFormattedString(Label.WorldPortalHostDecides, _targetLiveGame.Name), ToastStyle.pink);
     }
 
     private async Task SetupAsync()

@@ -200,6 +200,7 @@ public class PointerTests
     /// <summary>Whoever clicks a dialog's button again while it fades must hit nothing behind it. The next button at its place is meant.</summary>
     [Theory]
     [InlineData("Behind", true)]
+    [InlineData("Below", true)] // hidden until then, on a lower layer
     [InlineData("Scene", true)]
     [InlineData("Next", false)]
     public void An_impatient_second_click_does_not_reach_what_lay_behind_a_button(string uncovered, bool expected)
@@ -210,14 +211,19 @@ public class PointerTests
         var next = Elements.Target("Next", canvas, 0, 0, 100, 100);
         behind.Active = uncovered == "Behind";
         next.Active = false;
+        var game = Elements.Canvas("Game");
+        game.Require<Canvas>().Layer = UiLayer.Game;
+        var below = Elements.Target("Below", game, 0, 0, 100, 100);
+        below.Active = false;
         var clicks = 0;
-        foreach (var button in new[] { behind, next })
+        foreach (var button in new[] { behind, next, below })
             button.Add<Button>().Clicked.Subscribe(_ => clicks++);
         var answer = Elements.Target("Answer", canvas, 0, 0, 100, 100).Add<Button>();
         answer.Clicked.Subscribe(_ =>
         {
             answer.Owner.Active = false;
             next.Active = uncovered == "Next";
+            below.Active = uncovered == "Below";
         });
         app.Frames();
         app.Tap("Answer");

@@ -11,6 +11,9 @@ internal sealed class HostToast : Component
     private const float MinSeconds = 3;
     private const float LettersPerSecond = 15;
 
+    /// <summary>Until the eyes have come from where the user was busy.</summary>
+    private const float SecondsToNotice = 1.5f;
+
     /// <summary>Time to read the message, decide, and reach its button.</summary>
     private const float MinSecondsWithButton = 8;
 
@@ -124,7 +127,10 @@ internal sealed class HostToast : Component
         var width = _text.LayoutOf(message, hasButton ? MaxWidthBesideButton : MaxWidth).Size.X;
         _text.Owner.Rect.SizeDelta = new Vector2(MathF.Ceiling(width), 0);
         _icon.Sprite = toast.IsDone ? _doneSign : _noteSign;
-        return _toast.ShowAsync(Math.Max(hasButton ? MinSecondsWithButton : MinSeconds, message.Sum(LettersIn) / LettersPerSecond), cancel);
+        return _toast.ShowAsync(
+            Math.Max(hasButton ? MinSecondsWithButton : MinSeconds, SecondsToNotice + message.Sum(LettersIn) / LettersPerSecond),
+            cancel
+        );
     }
 
     private static float LettersIn(char character) => character >= '\u3040' ? LettersPerIdeograph : 1;

@@ -38,6 +38,9 @@ internal sealed class Finger(int id)
     /// <summary>Whether the last press that wasn't ignored was for a control, which may be destroyed by now.</summary>
     public bool HasPressedControl { get; set; }
 
+    /// <summary>The layer of what that press has hit.</summary>
+    public UiLayer LastLayer { get; set; }
+
     /// <summary>What was under the finger at that press, front to back.</summary>
     public List<SceneObject> LastHits { get; } = [];
 

@@ -13,7 +13,7 @@ internal sealed class Pointers(HitTest hitTest)
     private const double RestingMouseSeconds = 0.2;
 
     /// <summary>Whoever clicks what has been in front for this long has seen it.</summary>
-    private const double SecondsToNotice = 0.4;
+    private const double SecondsToNotice = 0.5;
 
     private readonly List<Finger> _fingers = [];
     private readonly List<SceneObject> _hits = [];
@@ -55,6 +55,7 @@ internal sealed class Pointers(HitTest hitTest)
         }
 
         finger.HasPressedControl = ControlOn(clicked) != null;
+        finger.LastLayer = LayerOf(hit);
         finger.LastHits.Clear();
         finger.LastHits.AddRange(_hits);
         finger.ClickTarget = clicked;
@@ -162,11 +163,17 @@ internal sealed class Pointers(HitTest hitTest)
     /// <summary>True while the finger has stayed where the press with this number began.</summary>
     public bool IsStillPressed(int id, int press) => FingerOf(id) is { Down: true, HasMoved: false } finger && finger.PressNumber == press;
 
-    /// <summary>Whether the last press was for a control, and this one hits something behind it, or the scene, that has only just come to the front.</summary>
+    /// <summary>
+    /// Whether the last press was for a control, and this one hits something behind it, or the scene, that has only just come to the front. What lies on
+    /// a lower layer was behind it, also if it was hidden meanwhile, as a live's buttons are beside a sheet.
+    /// </summary>
     private static bool HitsBehindControl(Finger finger, SceneObject? hit, SceneObject? clicked) =>
         finger.HasPressedControl
         && App.Time.UnscaledNow - finger.OverSince < SecondsToNotice
-        && (ControlOn(clicked) == null || finger.LastHits.Contains(hit!));
+        && (ControlOn(clicked) == null || finger.LastHits.Contains(hit!) || LayerOf(hit) < finger.LastLayer);
+
+    private static UiLayer LayerOf(SceneObject? hit) =>
+        hit != null && CanvasOrder.SortingCanvasOf(hit) is { Layer: { } layer } ? layer : UiLayer.Window;
 
     /// <summary>Whether something behind the front element handles the press or its click. What fills the screen would only close something else.</summary>
     private bool IsForSomethingBehind(in PointerEvent press, SceneObject? opener)

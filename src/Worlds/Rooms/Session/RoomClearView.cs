@@ -14,6 +14,9 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     /// <summary>While the user walks, the camera turns by up to so many degrees a metre, to stay this far inside the side walls.</summary>
     private const float MaxTurnPerMetre = 90;
     private const float WallClearance = 0.8f;
+
+    /// <summary>Whoever turns the view further than this from the front wall, in degrees, looks round the room, and goes on doing so.</summary>
+    private const float MaxTurn = 90;
     private static readonly TimeSpan RestInterval = TimeSpan.FromSeconds(0.5);
     private readonly Subject<WorldCameraParameter> _settled = new();
     private Tween? _movement;
@@ -35,7 +38,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     {
         // The physics notice in their next step where the furniture stands.
         await App.Frame.Next(Stage.LastFixed, cancel);
-        if (finder.Find(finder.Star) is not { } view)
+        if (finder.Find(finder.Star, isSeen: false) is not { } view)
             return;
         _movement?.Kill();
         cameras.SetTpsParameter(view.Radius, view.LookAtOffset, view.Angle);
@@ -126,9 +129,10 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         var eye = x + view.Radius * WorldCameraManager.OutwardAt(view.Angle).X;
         if (MathF.Abs(eye) <= limit)
             return 0;
-        // At 180 degrees the camera looks along the side walls.
+        // At 0 and at 180 degrees the camera looks along the side walls.
         var sine = Math.Clamp((Math.Clamp(eye, -limit, limit) - x) / reach, -1, 1);
-        return 180 + float.RadiansToDegrees(MathF.Asin(sine)) - view.Angle.Y;
+        var aside = float.RadiansToDegrees(MathF.Asin(sine));
+        return Rotations.Difference(view.Angle.Y, MathF.Abs(view.Angle.Y - 180) > 90 ? -aside : 180 + aside);
     }
 
     /// <param name="isElsewhere">Whether the user is.</param>
@@ -138,7 +142,9 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             _showsUser = _hasMoved;
         _hasMoved = false;
         var present = cameras.Parameter;
-        var goal = finder.Find(_showsUser ? avatars.FindMyAvatar() : finder.Star);
+        if (MathF.Abs(present.Angle.Y - 180) > MaxTurn)
+            return;
+        var goal = finder.Find(_showsUser ? avatars.FindMyAvatar() : finder.Star, isSeen: true);
         _settled.OnNext(goal ?? present);
         if (goal is not null)
             MoveSmoothly(room, present, goal.Value);

@@ -8,6 +8,9 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     /// <summary>A new view has to be better than the present one by this factor.</summary>
     private const float MinGain = 1.15f;
 
+    /// <summary>What a new view loses with each degree by which it turns: whoever walks steers by what they see.</summary>
+    private const float LossByTurn = 0.5f / 90;
+
     /// <summary>How much a face counts.</summary>
     private const float StarWeight = 4;
     private const float OwnerWeight = 2.5f;
@@ -34,8 +37,10 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     /// <summary>The room's owner, or whose profile it is.</summary>
     public WorldAvatar? Star => People.MinBy(static avatar => avatar.Member.Role);
 
+    /// <param name="star">Whose face counts most.</param>
+    /// <param name="isSeen">Whether the user sees the present view, and would see the camera turn.</param>
     /// <returns>Null if the present view is good, and while the user changes clothes or takes a photo.</returns>
-    public WorldCameraParameter? Find(WorldAvatar? star)
+    public WorldCameraParameter? Find(WorldAvatar? star, bool isSeen)
     {
         var present = cameras.Parameter;
         if (avatars.FindMyAvatar() is not { } mine || star is null || present.Mode == WorldCameraMode.Fps || cameras.FramedViews > 0)
@@ -51,14 +56,15 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         var bestRate = sight.Rate(present, pivot, people) * MinGain;
         // Looking for what is in the way takes long. The most promising views come first, and most of the others are never looked at.
         foreach (
-            var (view, maxRate) in Candidates(present, pivot, people)
-                .Select(view => (view, MaxRate: sight.RateUnhidden(view, pivot, people)))
+            var (view, worth, maxRate) in Candidates(present, pivot, people)
+                .Select(view => (View: view, Worth: isSeen ? 1 - LossByTurn * MathF.Abs(view.Angle.Y - present.Angle.Y) : 1))
+                .Select(one => (one.View, one.Worth, MaxRate: one.Worth * sight.RateUnhidden(one.View, pivot, people)))
                 .OrderByDescending(static one => one.MaxRate)
         )
         {
             if (maxRate <= bestRate)
                 break;
-            var rate = sight.Rate(view, pivot, people, toBeat: bestRate);
+            var rate = worth * sight.Rate(view, pivot, people, toBeat: bestRate / worth);
             if (rate <= bestRate)
                 continue;
             best = view;
