@@ -132,8 +132,11 @@ internal sealed class GiftSheet : HostScreen
     }
 
     /// <summary>Whether a game hides the stage, and the gift is one that stays there or is worn.</summary>
-    private static bool WaitsForStage(Offer gift) =>
-        MainInstaller.View.Resolve<GiftManagerService>().GiftManager is { IsPause: true } stage && stage.Find(gift.IconUrl) is { FallsOnHead: false };
+    private static bool WaitsForStage(Offer gift)
+    {
+        var stage = MainInstaller.View.Resolve<GiftManagerService>().GiftManager;
+        return stage != null && stage.IsPause && stage.Find(gift.IconUrl) is { FallsOnHead: false };
+    }
 
     private async Task SendAsync()
     {
