@@ -5,7 +5,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// A film for the screens of worlds, and its poster. Journeys find each frame's number in the black bar below the picture, in binary with the lowest
-/// bit on the left. People see nothing of it: its bits are black and nearly black.
+/// bit on the left. People see nothing of it: its bits are black and a very dark blue.
 /// </summary>
 /// <param name="served">"X.mp4", or the pattern of a stream's segments, "%d.ts".</param>
 internal sealed class Film(FilmScene scene, string served, int height, int seconds, string? score = null, string? poster = null) : Generator
@@ -105,7 +105,7 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
         using var canvas = new SKCanvas(bitmap);
         using var font = FontOf(typeface);
         using var black = Ink.Fill(SKColors.Black);
-        using var nearlyBlack = Ink.Fill(Ink.Rgb(0x101010));
+        using var darkBlue = Ink.Fill(Ink.Rgb(0x00001c));
         canvas.Scale(height / 100f);
         var width = 100f * Width / height;
         using (var brush = new FilmBrush(canvas, width))
@@ -114,7 +114,7 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
         canvas.DrawRect(0, 100 - BarHeight, width, BarHeight, black);
         for (var bit = 0; bit < Bits; bit++)
             if ((frame >> bit & 1) == 1)
-                canvas.DrawRect(bit * width / Bits, 95.5f, width / Bits, 3, nearlyBlack);
+                canvas.DrawRect(bit * width / Bits, 95.5f, width / Bits, 3, darkBlue);
         var isLive = served.EndsWith(".ts");
         using var title = Ink.Fill(Ink.Rgb(0xffffff, isLive ? 1 : Math.Clamp(TitleSeconds - (float)frame / FrameRate, 0, 1)));
         canvas.DrawText(isLive ? "LIVE" : scene.Title, 6, 89, SKTextAlign.Left, font, title);

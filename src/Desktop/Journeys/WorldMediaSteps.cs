@@ -13,7 +13,7 @@ internal static class WorldMediaSteps
 
     /// <summary>The bits of the frame's number in a film's lower edge, and how bright one is at least that is set.</summary>
     private const int FrameBits = 12;
-    private const int MinBrightness = 8;
+    private const int MinBlue = 12;
 
     private static Container World => Container.Of(App.Scene.Get<WorldStage>()!.Owner);
 
@@ -162,7 +162,7 @@ internal static class WorldMediaSteps
         var row = texture.Height * 3 / 100 * texture.Width;
         return Enumerable
             .Range(0, FrameBits)
-            .Sum(bit => texture.Pixels[4 * (row + (2 * bit + 1) * texture.Width / (2 * FrameBits))] > MinBrightness ? 1 << bit : 0);
+            .Sum(bit => texture.Pixels[4 * (row + (2 * bit + 1) * texture.Width / (2 * FrameBits)) + 2] > MinBlue ? 1 << bit : 0);
     }
 
     private static SceneObject Named(string name) =>

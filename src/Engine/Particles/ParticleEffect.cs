@@ -139,4 +139,7 @@ public enum ParticleSprite
     Square,
     Star,
     Ring,
+
+    /// <summary>Round below and pointed above, with a soft edge.</summary>
+    Flame,
 }

@@ -31,7 +31,7 @@ internal sealed class StandardMaterials(ShaderLibrary shaders)
         for (var i = 0; i < SpriteSize * SpriteSize; i++)
         {
             var texel = new Vector2(i % SpriteSize, i / SpriteSize) + new Vector2(0.5f);
-            var inside = Math.Clamp(Inside(sprite, Vector2.Abs(texel / SpriteSize * 2 - Vector2.One)), 0, 1);
+            var inside = Math.Clamp(Inside(sprite, texel / SpriteSize * 2 - Vector2.One), 0, 1);
             texture.Pixels.Slice(i * 4, 3).Fill(255);
             // Smoothstep: the edge of the shape has no visible line on either side.
             texture.Pixels[i * 4 + 3] = (byte)(255 * inside * inside * (3 - 2 * inside));
@@ -45,7 +45,11 @@ internal sealed class StandardMaterials(ShaderLibrary shaders)
         {
             ParticleSprite.Disc => (1 - fromCenter.Length()) * 12,
             ParticleSprite.Ring => (0.07f - Math.Abs(fromCenter.Length() - 0.92f)) * 20,
-            ParticleSprite.Star => (1.1f - MathF.Sqrt(fromCenter.X) - MathF.Sqrt(fromCenter.Y)) * 5,
+            ParticleSprite.Star => (1.1f - MathF.Sqrt(MathF.Abs(fromCenter.X)) - MathF.Sqrt(MathF.Abs(fromCenter.Y))) * 5,
+            ParticleSprite.Flame => (FlameWidth(fromCenter.Y) - MathF.Abs(fromCenter.X)) * 3,
             _ => 1 - fromCenter.Length(),
         };
+
+    /// <summary>Widest in its lower third.</summary>
+    private static float FlameWidth(float y) => 1.3f * (1 - y) * MathF.Sqrt((1 + y) / 2);
 }

@@ -20,7 +20,7 @@ public sealed partial class GiftController
     [Authored]
     private readonly bool _spawnPositionsIsRandom = true;
 
-    /// <summary>In a room the camera is farther away, so what is to fill the picture is larger there.</summary>
+    /// <summary>In a room the camera is farther away, so what is to fill the picture is larger there. Around people who walk in a world it is, too.</summary>
     [Authored]
     private readonly float _sizeInRoom = 1;
 
@@ -59,6 +59,8 @@ public sealed partial class GiftController
     private float? _stopYPosition;
     private int _nowCount = -1;
     private bool _isHeldBeforeChest;
+    private bool _isAroundWalker;
+    private bool _isEnlarged;
 
     public int SpawnPositionStatus { get; private set; } = -1;
 
@@ -88,8 +90,7 @@ public sealed partial class GiftController
     /// <summary>Puts a stand or a scroll on its slot of the booth or of the room, and gives all others their size there.</summary>
     public void UpdateTransform(bool isRoomMode)
     {
-        if (IsInRoom != isRoomMode)
-            Resize(isRoomMode);
+        Resize(isRoomMode || _isAroundWalker);
         IsInRoom = isRoomMode;
         if (Status.Gift.MobileType == MobileGiftType.BackGroupKakejiku)
             Owner.LocalPosition = GiftGroupKakejikuUtil.GetPosition(TakeSlot(GiftGroupKakejikuUtil.Max), isRoomMode);
@@ -106,11 +107,14 @@ public sealed partial class GiftController
         SnapToNextPose();
     }
 
-    private void Resize(bool isRoomMode)
+    private void Resize(bool isEnlarged)
     {
-        Owner.LocalScale *= isRoomMode ? _sizeInRoom : 1 / _sizeInRoom;
+        if (isEnlarged == _isEnlarged)
+            return;
+        _isEnlarged = isEnlarged;
+        Owner.LocalScale *= isEnlarged ? _sizeInRoom : 1 / _sizeInRoom;
         foreach (var piece in Owner.Children)
-            piece.LocalPosition += (isRoomMode ? 1 : -1) * _shiftInRoom / _sizeInRoom;
+            piece.LocalPosition += (isEnlarged ? 1 : -1) * _shiftInRoom / _sizeInRoom;
     }
 
     private int TakeSlot(int slots)
@@ -126,7 +130,8 @@ public sealed partial class GiftController
             return SetupEquipPosition(code);
         if (_spawnPositions.Count == 0)
             _spawnPositions.Add(new() { Position = new(0, 2, 0.2f) });
-        if (isWorldMode && StandsAroundOwner)
+        _isAroundWalker = isWorldMode && StandsAroundOwner;
+        if (_isAroundWalker)
             SetupVirtualAvatarStage();
         SetupCommonPosition();
         UpdateTransform(isRoomMode);
