@@ -140,7 +140,7 @@ public class LiveOverlayTests
             new()
             {
                 CommentId = "2b",
-                ContentType = ChatContentType.Gift,
+                ContentType = ChatContentType.AvatarGift,
                 Nickname = "Ann",
                 GiftDetail = new(Id: 3, Comment: "sent a star"),
             },
@@ -157,9 +157,19 @@ public class LiveOverlayTests
                 ContentType = ChatContentType.Share,
                 Content = "Never shown",
             },
+            new()
+            {
+                CommentId = "5",
+                ContentType = ChatContentType.Soft,
+                Nickname = "Ben",
+                GiftDetail = new(Id: 20, Comment: "sent a card"),
+            },
         ];
         Array.ForEach(lines, chat.AddComment);
-        Assert.Equal(["Welcome", "Ann", "By Ben"], chat.Owner.FindAll("Words").Select(words => words.Require<LabelElement>().Text));
+        Assert.Equal(
+            ["Welcome", "Ann", "By Ben", "Ben sent a card"],
+            chat.Owner.FindAll("Words").Select(words => words.Require<LabelElement>().Text)
+        );
         Array.ForEach(lines, chat.RemoveComment);
         Assert.Empty(chat.Owner.FindAll("Words"));
     }

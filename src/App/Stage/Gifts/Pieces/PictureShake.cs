@@ -24,6 +24,9 @@ public sealed class PictureShake : Component
         _time = 0;
     }
 
+    /// <summary>Whoever sets the lens meanwhile finds it as they left it, and replaces no part of the shake.</summary>
+    protected override void OnUpdate() => ShiftTo(0);
+
     protected override void OnLate()
     {
         if (_time >= Seconds)

@@ -36,7 +36,7 @@ public sealed record ChatReceiveData
     /// <summary>The target of a message that changes other messages.</summary>
     public CommentOperation CommentOperation { get; init; } = new();
 
-    private bool IsShownGift => ContentType == ChatContentType.Gift && GiftDetail.IsAvailable;
+    public bool IsShownGift => ContentType is ChatContentType.Gift or ChatContentType.AvatarGift && GiftDetail.IsAvailable;
 
     /// <summary>Null for a frame that is no message.</summary>
     public static ChatReceiveData? Read(string json)

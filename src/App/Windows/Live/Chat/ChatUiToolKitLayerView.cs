@@ -259,7 +259,7 @@ public sealed class ChatUiToolKitLayerView : Component
             _speech.Add(_latest);
             _latest.SetIsSpeech(true);
         }
-        if (data.GiftDetail.IsAvailable)
+        if (data.IsShownGift)
             _latest.AddGift(data.GiftDetail, _networkImageCacheService);
         _latest.ShowIconAsync(_networkImageCacheService).Forget();
     }
@@ -339,7 +339,7 @@ public sealed class ChatUiToolKitLayerView : Component
         var kind = type switch
         {
             ChatContentType.Streamer or ChatContentType.Viewer => _comment,
-            ChatContentType.Gift => _gift,
+            ChatContentType.Gift or ChatContentType.AvatarGift => _gift,
             _ => _notice,
         };
         var cell = kind.Copy(_commentScroll.Content.Owner);
