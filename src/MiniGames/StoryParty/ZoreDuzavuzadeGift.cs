@@ -38,11 +38,17 @@ public sealed class ZoreDuzavuzadeGift : Component
         weight.Angles = new Vector3(15, -180, 0);
         weight.Get<RigidBody>()?.Drag = 10;
 
-        // After hitting the head, it falls through the gifts' invisible table, as it does when a viewer sends it.
-        weight
-            .GetOrAdd<GiftCollisionDetector>()
-            .OnCollisionEnter.Where(static other => other.Owner.Name == GiftController.GiftTableName)
-            .Subscribe(_ => weight.Require<Collider>().Enabled = false)
+        var hits = weight.GetOrAdd<GiftCollisionDetector>().OnCollisionEnter;
+        hits.Where(static other => other.Owner.Name == GiftController.HeadColliderName)
+            .Subscribe(_ => weight.Find("Impact")?.Active = true)
+            .AddTo(weight);
+        // After that it falls through the gifts' invisible table, as it does when a viewer sends it.
+        hits.Where(static other => other.Owner.Name == GiftController.GiftTableName)
+            .Subscribe(_ =>
+            {
+                foreach (var collider in weight.GetAllBelow<Collider>())
+                    collider.Enabled = false;
+            })
             .AddTo(weight);
     }
 
