@@ -3,8 +3,8 @@ using System.Net.Http;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Where a viewer picks gifts and pays for them. It stays open while they send small things, which fall above it, and makes way for a gift that is
-/// worth watching.
+/// Where a viewer picks gifts and pays for them. It stays open while they send small things, which fall above it. Where it covers the stage, it
+/// makes way for a gift that is worth watching.
 /// </summary>
 internal sealed class GiftSheet : HostScreen
 {
@@ -159,7 +159,7 @@ internal sealed class GiftSheet : HostScreen
             var sent = await Host.AwaitWithSpinnerAsync(
                 HostApp.OrderAsync(() => Host.CallAsUserAsync<Sent>("v1/gift/send", order, Lifetime), Lifetime)
             );
-            if (gift.Coins >= CoinsToWatch)
+            if (gift.Coins >= CoinsToWatch && Owner.Rect.Area.Width < WidthBesideGuests)
                 Hide();
             if (sent.ChosenBy is { Length: > 0 } owner)
                 Host.ShowToast(Localizer.GetFormattedString(Label.GiftWaits, owner));
