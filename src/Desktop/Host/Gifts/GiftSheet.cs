@@ -3,8 +3,8 @@ using System.Net.Http;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Where a viewer picks gifts and pays for them. It stays open while they send small things, which fall above it, and makes way for a gift that is
-/// worth watching.
+/// Where a viewer picks gifts and pays for them. It stays open while they send small things, which fall above it. Where it covers the stage, it
+/// makes way for a gift that is worth watching.
 /// </summary>
 internal sealed class GiftSheet : HostScreen
 {
@@ -166,7 +166,7 @@ internal sealed class GiftSheet : HostScreen
             var sent = await Host.AwaitWithSpinnerAsync(
                 HostApp.OrderAsync(() => Host.CallAsUserAsync<Sent>("v1/gift/send", order, Lifetime), Lifetime)
             );
-            if (gift.Coins >= CoinsToWatch)
+            if (gift.Coins >= CoinsToWatch && Owner.Rect.Area.Width < WidthBesideGuests)
                 Hide();
             var what = $"{gift.Name} ×{order.Amount}";
             if (WaitsForStage(gift))

@@ -31,7 +31,7 @@ internal abstract class PersonSheet : RowSheet
         async Task ChangeAsync()
         {
             var path = person.IsFollowing ? "v1/streamer/unfollow" : "v1/streamer/follow";
-            person = await CallAsync<StreamerUserResponse>(path, new { targetPumloId = person.Streamer.PumloId });
+            person = await Host.AwaitWithSpinnerAsync(CallAsync<StreamerUserResponse>(path, new { targetPumloId = person.Streamer.PumloId }));
             // The sheet may show somebody else by now.
             if (row == null)
                 return;

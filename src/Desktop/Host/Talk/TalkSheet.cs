@@ -10,8 +10,8 @@ internal sealed record OpenTalk(string VosselId, int Call, string[] Nicknames, s
 }
 
 /// <summary>The talk that the user has just become a member of.</summary>
-/// <param name="OnAir">Friends for whom a new talk doesn't ring before their live is over. Null for a talk that others have opened.</param>
-/// <param name="InTalk">Friends for whom it doesn't ring before they have left another talk.</param>
+/// <param name="OnAir">Those for whom a new talk doesn't ring before their live is over. Null for a talk that others have opened.</param>
+/// <param name="InTalk">Those for whom it doesn't ring before they have left another talk.</param>
 internal sealed record JoinedTalk(string VosselId, string[]? OnAir, string[]? InTalk)
 {
     public bool IsNew => OnAir is not null;

@@ -58,14 +58,10 @@ public sealed class LiveListPresenter : AbstractPresenter
         while (true)
         {
             await App.Frame.Delay(SecondsBetweenRefreshes, Lifetime, Clock.Real);
-            await _loading.TryRunAsync(RefreshAsync, Lifetime);
+            // Without the lock: while a refresh waits for a silent server, the user can still reload.
+            if (!_loading.IsTaken && await _repository.FetchLiveListAsync([], Lifetime) is { Ok: true } list)
+                Show(list.Result);
         }
-    }
-
-    private async Task RefreshAsync(CancellationToken cancellationToken)
-    {
-        if (await _repository.FetchLiveListAsync([], cancellationToken) is { Ok: true } list)
-            Show(list.Result);
     }
 
     private async Task FetchLiveListAsync(CancellationToken cancellationToken)
