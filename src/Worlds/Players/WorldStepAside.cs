@@ -4,7 +4,7 @@ namespace Tesmira.Worlds;
 /// Players don't collide, or a friend could block the way. Instead, each device leads its own user's avatar around the others, and aside where two have
 /// stopped inside one another, as at a spawn point that belonged to somebody whose avatar appears only now. Before a photo camera each has a place.
 /// </summary>
-public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarManager avatars)
+public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarManager avatars, WorldCameraManager cameras)
 {
     /// <summary>Avatars whose centres are closer than this stand inside one another.</summary>
     private const float BodyWidth = 0.45f;
@@ -45,7 +45,8 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
             _direction = Vector2.Zero;
             return avatar.WorldPlayer.RidableItem == null ? LeadAround(chosen) : chosen;
         }
-        if (avatar.WorldPlayer.PhotoPose is { } pose)
+        // The closet turns the avatar to its own camera.
+        if (avatar.WorldPlayer.PhotoPose is { } pose && cameras.FramedViews == 0)
             return Pose(pose.Place, pose.Camera);
         var wasStepping = _direction != Vector2.Zero;
         if (!wasStepping && App.Time.Now < _nextLook)

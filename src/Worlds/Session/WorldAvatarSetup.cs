@@ -83,7 +83,7 @@ public sealed class WorldAvatarSetup(
         gifts
             .TakenByTheme.Merge(props.TakenByTheme)
             .Subscribe(_ => deviceUtil.ShowToast(Localizer.GetString(Label.WorldThemeTakesBack), ToastStyle.pink))
-            .AddTo(_subscriptions);
+            .AddTo(avatar.Root);
         if (isMine)
             SetupMyAvatar(avatar, controller);
         HideIfUnseen(avatar);
@@ -171,7 +171,7 @@ public sealed class WorldAvatarSetup(
         closetCamera.Follow(avatar);
         revealSeat.Follow(avatar.WorldPlayer);
         emoteTurn.Follow(avatar);
-        var stepAside = new WorldStepAside(avatar, managers.Avatars);
+        var stepAside = new WorldStepAside(avatar, managers.Avatars, camera);
         root.Each(Stage.Update)
             .Subscribe(_ =>
             {

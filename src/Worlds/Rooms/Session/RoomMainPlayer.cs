@@ -96,13 +96,15 @@ public sealed class RoomMainPlayer(
     /// <summary>The entrance lies behind the owner, who would hide whoever stays there. It serves those for whom there is no room at their side.</summary>
     public async Task StandBesideOwnerAsync(CancellationToken cancel)
     {
-        var entrance = avatars.FindMyAvatar()?.Root.Position;
+        // Who only watches has nobody to place.
+        if (avatars.FindMyAvatar() is not { } mine)
+            return;
+        var entrance = mine.Root.Position;
         await WaitForOthersAsync(cancel);
         if (
             FindOwner() is not { } owner
-            || avatars.FindMyAvatar()
-                is not { Member.Role: not WorldMatchMemberRole.Owner, WorldPlayer: { RidableItem: null, GetPlayerIndex: { } index } } mine
-            || (entrance is { } start && Vector3.Distance(start, mine.Root.Position) > MaxStepAside)
+            || mine is not { Member.Role: not WorldMatchMemberRole.Owner, WorldPlayer: { RidableItem: null, GetPlayerIndex: { } index } }
+            || Vector3.Distance(entrance, mine.Root.Position) > MaxStepAside
         )
             return;
         // Guests often come together, and choose at the same time: so each begins with a place of their own. If that is taken, the best free one serves.
