@@ -73,7 +73,7 @@ public sealed class QuizCelebration : Component
         Props.Place(BridalShower, new Vector3(0, 2.4f, 0.3f));
         FireworksAsync(isLarge: true, UntilStopped).Forget();
         SpawnCrackers(players);
-        Props.Place(StarMine, new Vector3(0, 2, 0.6f));
+        Props.Place(StarMine, new Vector3(0, 2, Finale.BehindPlayers))?.LocalScale = new Vector3(1, 1, FireworksDepth);
         Observable
             .Timer(TimeSpan.Zero, TimeSpan.FromSeconds(EditionInterval))
             .Take(EditionWaves)
