@@ -63,6 +63,9 @@ public sealed partial class Input
         }
     }
 
+    /// <summary>The key that lies where an English keyboard has this letter: a hand finds keys for steering by their place.</summary>
+    public Key KeyAt(Key letter) => Keyboard is null ? letter : Keyboard.KeyAt(letter);
+
     private static bool IsLetter(Key key) => key <= Key.Z;
 
     /// <summary>What the window offers for typing; without one, the clipboard belongs to this app alone.</summary>
@@ -78,4 +81,7 @@ internal interface IKeyboard
     void StartText(Rect caret);
 
     void EndText();
+
+    /// <inheritdoc cref="Input.KeyAt"/>
+    Key KeyAt(Key letter);
 }
