@@ -1,6 +1,8 @@
 namespace Tesmira.Features;
 
-/// <summary>The input field for comments. It stays open after a comment, for the next one.</summary>
+/// <summary>
+/// The input field for comments. It stays open after a comment, for the next one. Only whoever walks goes on with the same keys, and opens it with Return.
+/// </summary>
 public sealed class CommentField : Component
 {
     /// <summary>From edge to edge of the narrowest window.</summary>
@@ -58,6 +60,8 @@ public sealed class CommentField : Component
         _silenced.Active = isSilenced;
     }
 
+    private static bool IsWalking => App.Scene.GetAll<Joystick>().Any(static stick => stick.Keys && stick.Owner.IsInReach());
+
     private bool HoldsWords => IsWriting && _sendComment.Owner.Active;
 
     protected override void OnCreate() => WidthBesideButtons = Owner.Rect.SizeDelta.X;
@@ -75,6 +79,15 @@ public sealed class CommentField : Component
             .Subscribe(_ => _hasJustSent = false)
             .AddTo(this);
         _sendComment.Clicked.Subscribe(_ => Send()).AddTo(this);
+        App.Input.Keys.Where(press =>
+                press is { Key: Key.Enter, Repeated: false }
+                && !App.Ui.TookKey
+                && App.Ui.Focus == null
+                && _commentInputField.Owner.IsInReach()
+                && IsWalking
+            )
+            .Subscribe(_ => App.Ui.Focus = _commentInputField.Owner)
+            .AddTo(this);
         App.Frame.Watch(() => HoldsWords).Subscribe(_ => Arrange()).AddTo(this);
     }
 
@@ -91,7 +104,7 @@ public sealed class CommentField : Component
             return;
         _commentInputField.Text = "";
         // The send button has taken the focus.
-        App.Ui.Focus = _commentInputField.Owner;
+        App.Ui.Focus = IsWalking ? null : _commentInputField.Owner;
         _hasJustSent = true;
         _onCommentSendButtonTapped.OnNext(comment);
     }
