@@ -107,6 +107,9 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
     /// <summary>Whether somebody has asked to join the user's live and has no answer yet.</summary>
     private bool _isAsked;
 
+    /// <summary>Before a photo.</summary>
+    private static bool IsCountingDown => App.Scene.GetAll<SelfTimer>().Any(static timer => timer.IsRunning);
+
     private static bool IsQuestionShown => App.Scene.Get<CollabRequestDialog>() != null;
 
     /// <summary>A viewer's request waits for the end of a battle or a game's round, which lasts longer than the visit.</summary>
@@ -138,6 +141,11 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
                 return await ReturnAsync(idle);
             }
             var sight = await Sight.LookAsync(idle);
+            while (IsCountingDown)
+            {
+                await SightSteps.Wait(SecondsToOpen);
+                sight = await Sight.LookAsync(idle);
+            }
             // Some things take a moment until they open, such as a photo.
             if (sights.Any(sight.HasSameControls))
             {
