@@ -24,7 +24,7 @@ internal sealed class ChatRoom(Texts texts)
     private readonly Lock _lock = new();
     private readonly List<ChatFrame> _latest = [];
     private readonly List<LiveSocket> _listeners = [];
-    private readonly HashSet<(ChatKind, string)> _sentOnce = [];
+    private readonly HashSet<(ChatKind, string, string)> _sentOnce = [];
 
     /// <summary>Sends a listener the latest comments and the bans that still apply, and from now on every frame.</summary>
     public void Join(LiveSocket listener, IEnumerable<ChatFrame> bans)
@@ -51,16 +51,16 @@ internal sealed class ChatRoom(Texts texts)
                 _latest.Add(frame);
             if (_latest.Count > MaxKept)
                 _latest.RemoveAt(0);
-            foreach (var listener in _listeners)
+            foreach (var listener in _listeners.Where(listener => frame.Recipient == "" || frame.Recipient == listener.User.Id))
                 listener.Send(frame.ToJsonFor(listener.User, texts, isResent: false));
         }
     }
 
-    /// <summary>Sends the frame only if it is the first of its kind from this user.</summary>
+    /// <summary>Sends the frame only if it is the first of its kind from this user to the same recipient.</summary>
     public void BroadcastOnce(ChatFrame frame)
     {
         lock (_lock)
-            if (_sentOnce.Add((frame.Kind, frame.Sender.Id)))
+            if (_sentOnce.Add((frame.Kind, frame.Sender.Id, frame.Recipient)))
                 Broadcast(frame);
     }
 

@@ -62,10 +62,16 @@ internal sealed class ChatRoutes(
             rooms.Of(live).Broadcast(new ChatFrame(mediaId, ChatKind.System, guest, clock.GetUtcNow()) { Notice = "live_comment_left_stage" });
     }
 
+    /// <summary>Everybody in a live reads who follows its owner. Guests and viewers read who follows them.</summary>
     private void TellFollowed(User follower, User followed)
     {
-        foreach (var live in lives.OnAir().Where(live => live.Owner == followed.Id && !moderation.IsBanned(live.Id, follower.Id)))
-            rooms.Of(live).BroadcastOnce(new ChatFrame(live.Id, ChatKind.Follow, follower, clock.GetUtcNow()) { Notice = "live_comment_followed" });
+        foreach (var live in lives.OnAir().Where(live => !moderation.IsBanned(live.Id, follower.Id)))
+        {
+            var (notice, recipient) = live.Owner == followed.Id ? ("live_comment_followed", "") : ("live_comment_follows_you", followed.Id);
+            rooms
+                .Of(live)
+                .BroadcastOnce(new ChatFrame(live.Id, ChatKind.Follow, follower, clock.GetUtcNow()) { Notice = notice, Recipient = recipient });
+        }
     }
 
     private List<ChatFrame> BansOf(Live live)

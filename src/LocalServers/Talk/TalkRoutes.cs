@@ -66,7 +66,9 @@ internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Profiles
             busy.Where(user => user != caller.Id && !profiles.HaveBlocked(caller.Id, user)).Select(user => users.Get(user).Name);
     }
 
-    /// <summary>Leaves out a talk without other members, in which only the caller's crashed program is left.</summary>
+    /// <summary>
+    /// Also tells for whom a call rings. Leaves out a talk without other members, in which only the caller's crashed program is left.
+    /// </summary>
     private IResult List(User caller) =>
         Answer(
             new
@@ -81,6 +83,10 @@ internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Profiles
                     Nicknames = others.Select(user => user.Name),
                     others[0].IconUrl,
                 },
+                Callees = users
+                    .All()
+                    .Where(user => user.Id != caller.Id && !profiles.HaveBlocked(caller.Id, user.Id))
+                    .Select(static user => new { Nickname = user.Name, user.IconUrl }),
             }
         );
 

@@ -15,6 +15,7 @@ internal static class HostPieces
     {
         ["DirectPlayLiveGameEntry"] = "PlayGame2",
         ["GachaEntry"] = "HistoryButton",
+        ["PhotosEntry"] = "Pictures",
         ["SettingsEntry"] = "Languages",
         ["TalkEntry"] = "StartTalkButton",
         ["TrackingEntry"] = "CameraRow",

@@ -58,11 +58,15 @@ public class ChatTests
             Assert.Equal("ben: ben likes this 2", await HearLineAsync(socket));
             Assert.Equal("ben: ben is a new follower 4", await HearLineAsync(socket));
         }
+        // Only ben hears of his own follower; anna next hears of eva.
+        await SendAsync(anna, "v1/streamer/follow", new { targetPumloId = "user-2" });
+        Assert.Equal("anna: live_comment_follows_you 4", await HearLineAsync(bens));
 
         using var evas = await ListenAsync(eva, live);
         Assert.Equal("anna: こんにちは 👋🏽 0 again", await HearLineAsync(evas));
         Assert.Equal("ben: Hi all 1 again", await HearLineAsync(evas));
-        Assert.Equal("eva: eva joined 8", await HearLineAsync(evas));
+        foreach (var socket in new[] { annas, evas })
+            Assert.Equal("eva: eva joined 8", await HearLineAsync(socket));
         Assert.Equal(2, (await LiveTests.StatusAsync(eva, live)).Likes);
 
         await LiveTests.CallAsync(anna, "v1/live/finish", live);

@@ -5,7 +5,8 @@ namespace Tesmira.Desktop;
 /// <summary>Opens web pages and folders in the programs that the user's system has for them.</summary>
 internal static class DefaultPrograms
 {
-    private static readonly TimeSpan OpenTimeout = TimeSpan.FromSeconds(10);
+    /// <summary>A busy computer needs more than ten seconds to find out that it has no such program.</summary>
+    private static readonly TimeSpan OpenTimeout = TimeSpan.FromSeconds(60);
 
     /// <summary>Set while a journey drives the program, so that no windows open on the developer's desktop.</summary>
     public static bool AreOff { get; set; }
@@ -13,8 +14,11 @@ internal static class DefaultPrograms
     /// <summary>Shows the user a folder, or says where it is if there is no file manager.</summary>
     public static async Task ShowFolderAsync(string folder)
     {
-        if (!await TryOpenAsync(folder))
-            HostApp.Current.ShowNotice(Localizer.GetString(Label.HostFolderIsHere), folder);
+        HostApp.Current.ShowToast(Localizer.GetString(Label.HostOpeningFolder));
+        if (await TryOpenAsync(folder))
+            return;
+        HostApp.Current.ShowToast("");
+        HostApp.Current.ShowNotice(Localizer.GetString(Label.HostFolderIsHere), folder);
     }
 
     /// <summary>Returns false if no program opens it.</summary>

@@ -1,6 +1,9 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Offers the newest of the user's pictures and then the closet's scenes, where the system has no dialog for choosing files.</summary>
+/// <summary>
+/// Shows the photos of the album. Where the system has no dialog for choosing files, it also offers the newest of the user's pictures and then the
+/// closet's scenes.
+/// </summary>
 internal sealed class PictureSheet : HostScreen
 {
     private const int MaxPictures = 48;
@@ -8,9 +11,15 @@ internal sealed class PictureSheet : HostScreen
     /// <summary>The longer side of a thumbnail. A cell shows a square part of it.</summary>
     private const int CellPixels = 240;
 
+    /// <summary>The longer side of a photo that is shown large.</summary>
+    private const int PhotoPixels = 1600;
+
     private static readonly string[] Scenes = ["Bg0005_Blossom", "Bg0002_Gallery", "Bg0004_Night"];
     private static readonly string[] Endings = [".png", ".jpg", ".jpeg", ".webp"];
     private static readonly EnumerationOptions Search = new() { RecurseSubdirectories = true, MaxRecursionDepth = 2 };
+
+    [Authored]
+    private readonly TextGraphic _title;
 
     /// <summary>The cell that is copied for each picture.</summary>
     [Authored]
@@ -22,17 +31,42 @@ internal sealed class PictureSheet : HostScreen
     private readonly List<TextureImage> _cells = [];
     private TaskCompletionSource<string?>? _choice;
 
+    public override IEnumerable<FrontPageEntry> Entries =>
+        [new("Photos", "Icons/photo_album_fill", Label.HostEntryPhotos, Order: 45, () => ShowAlbumAsync().Forget())];
+
     public override void Install() { }
 
-    /// <summary>Returns the path of the chosen file, or null when the user has closed the sheet.</summary>
-    public async Task<string?> ChooseAsync()
+    /// <summary>Lets the user choose any picture of theirs. Returns its path, or null when they have closed the sheet.</summary>
+    public Task<string?> ChooseAsync() =>
+        ChooseAsync(
+            Label.HostPickerTitle,
+            Folder,
+            async () => [.. await App.Frame.Background(static () => NewestIn(Folder, Album.OfUser.Folder), Lifetime), .. await SaveScenesAsync()]
+        );
+
+    /// <summary>Shows the chosen photo large, and then the others again.</summary>
+    private async Task ShowAlbumAsync()
+    {
+        var album = Album.OfUser.Folder;
+        while (await ChooseAsync(Label.HostEntryPhotos, album, () => App.Frame.Background(() => NewestIn(album), Lifetime)) is { } file)
+        {
+            var photo = ImageTexture.Decode(await App.Frame.Background(() => AlbumPicker.ToPng(file, PhotoPixels), Lifetime));
+            await Host.Get<PicturePreview>().ShowAsync(photo, offersMovie: false);
+            photo.Destroy();
+        }
+    }
+
+    /// <param name="folder">Where to put pictures if there are none.</param>
+    private async Task<string?> ChooseAsync(string titleLabel, string folder, Func<Task<string[]>> find)
     {
         var choice = new TaskCompletionSource<string?>();
         _choice = choice;
+        _title.Text = Localizer.GetString(titleLabel);
+        _emptyText.Owner.Active = false;
         Show();
-        string[] files = [.. await App.Frame.Background(Newest, Lifetime), .. await SaveScenesAsync()];
+        var files = await find();
         _emptyText.Owner.Active = files.Length == 0;
-        _emptyText.Text = Localizer.GetFormattedString(Label.HostPickerEmpty, Folder);
+        _emptyText.Text = Localizer.GetFormattedString(Label.HostPickerEmpty, folder);
         FillAsync(files, choice).Forget();
         return await choice.Task.WaitAsync(Lifetime);
     }
@@ -54,9 +88,9 @@ internal sealed class PictureSheet : HostScreen
             ? pictures
             : Album.OfUser.Folder;
 
-    private static string[] Newest() =>
+    private static string[] NewestIn(params string[] folders) =>
         [
-            .. new[] { Folder, Album.OfUser.Folder }
+            .. folders
                 .Distinct()
                 .Where(Directory.Exists)
                 .SelectMany(static folder => Directory.EnumerateFiles(folder, "*", Search))

@@ -6,7 +6,7 @@ internal abstract class PersonSheet : RowSheet
     protected Task<StreamerUserResponse> FetchAsync(string pumloId) =>
         Host.AwaitWithSpinnerAsync(CallAsync<StreamerUserResponse>("v1/streamer/get", new { pumloId }));
 
-    /// <returns>The row with their name.</returns>
+    /// <returns>The row with their numbers, which has room for another button.</returns>
     protected SceneObject Show(StreamerUserResponse person, bool isBlocked = false)
     {
         var user = person.Streamer;
@@ -14,13 +14,13 @@ internal abstract class PersonSheet : RowSheet
         var nameRow = AddRow(user.Nickname, faceUrl: user.IconUrl);
         var countsRow = AddRow(Counts(user));
         if (!isBlocked)
-            AddFollowButton(countsRow, person, Counts);
-        return nameRow;
+            AddFollowButton(nameRow, person, changed => SetLabel(countsRow, Counts(changed)));
+        return countsRow;
     }
 
     /// <summary>Users cannot follow themselves, so their own row gets no button.</summary>
-    /// <param name="describe">Returns the row's label, which may count the followers.</param>
-    protected void AddFollowButton(SceneObject row, StreamerUserResponse person, Func<StreamerUser, string> describe)
+    /// <param name="changed">Called with the person and their new number of followers.</param>
+    protected void AddFollowButton(SceneObject row, StreamerUserResponse person, Action<StreamerUser>? changed = null)
     {
         if (Host.IsUser(person.Streamer.PumloId))
             return;
@@ -35,7 +35,7 @@ internal abstract class PersonSheet : RowSheet
             // The sheet may show somebody else by now.
             if (row == null)
                 return;
-            SetLabel(row, describe(person.Streamer));
+            changed?.Invoke(person.Streamer);
             SetLabel(row.Find("FollowButton")!, ButtonText());
         }
     }

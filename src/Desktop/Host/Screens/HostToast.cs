@@ -62,7 +62,7 @@ internal sealed class HostToast : Component
             .Current.Toasts.Merge(results.Select(static _ => new ToastMessage("")))
             .SubscribeAwait(async (toast, cancel) => await ShowAsync(toast, cancel), AwaitOperation.Switch)
             .AddTo(this);
-        _folderButton.Clicked.Subscribe(_ => ShowFolder()).AddTo(this);
+        _folderButton.Clicked.Subscribe(_ => DefaultPrograms.ShowFolderAsync(_folder).Forget()).AddTo(this);
     }
 
     protected override void OnUpdate()
@@ -103,12 +103,6 @@ internal sealed class HostToast : Component
             HostApp.Current.ShowDoneToast(message);
         else
             HostApp.Current.ShowToast(message);
-    }
-
-    private void ShowFolder()
-    {
-        HostApp.Current.ShowToast("");
-        DefaultPrograms.ShowFolderAsync(_folder).Forget();
     }
 
     private Task ShowAsync(ToastMessage toast, CancellationToken cancel)

@@ -23,7 +23,7 @@ internal sealed class TalkSheet : RowSheet
     private const float SecondsBetweenPolls = 2;
     private const int MaxRows = 5;
     private CancellationTokenSource? _polling;
-    private OpenTalk[] _talks = [];
+    private TalkList _list = new([], []);
 
     /// <summary>Who had called in vain when the sheet opened.</summary>
     private string _missed = "";
@@ -53,7 +53,7 @@ internal sealed class TalkSheet : RowSheet
             var talks = await FetchTalksAsync();
             if (cancel.IsCancellationRequested || !IsShown)
                 return;
-            var now = string.Concat(talks.Select(static talk => talk.VosselId + talk.Names));
+            var now = string.Concat(talks.Select(static talk => talk.VosselId + talk.Names)) + NamesOf(_list.Callees);
             if (now != shown)
                 ShowRows(talks);
             shown = now;
@@ -66,14 +66,24 @@ internal sealed class TalkSheet : RowSheet
     {
         try
         {
-            _talks = (await CallAsync<TalkList>("v1/vossel/list", new { })).Talks;
+            _list = await CallAsync<TalkList>("v1/vossel/list", new { });
         }
         catch (HttpRequestException)
         {
             // A call goes on ringing meanwhile.
         }
-        return _talks;
+        return _list.Talks;
     }
+
+    private static string NamesOf(IEnumerable<Callee> callees) => string.Join(", ", callees.Select(static callee => callee.Nickname));
+
+    private static string NewTalkText(Callee[] callees) =>
+        callees switch
+        {
+            [] => Text(Label.TalkNew),
+            [var friend] => Localizer.GetFormattedString(Label.TalkNewWith, friend.Nickname),
+            _ => $"{Text(Label.TalkNew)}\n{NamesOf(callees)}",
+        };
 
     private static string MissedText(string names) => names == "" ? "" : Localizer.GetFormattedString(Label.TalkMissed, names);
 
@@ -82,7 +92,7 @@ internal sealed class TalkSheet : RowSheet
         Open(Text(Label.TalkTitle), _missed == "" ? Text(Label.TalkNote) : MissedText(_missed));
         foreach (var talk in talks.TakeLast(MaxRows))
             AddButton(AddRow(talk.Names, faceUrl: talk.IconUrl), "JoinTalkButton", Text(Label.HostCollabJoin), () => EnterAsync(talk.VosselId));
-        var newTalkRow = AddRow(Text(Label.TalkNew), faceUrl: Host.Profile.CurrentValue?.IconUrl ?? "");
+        var newTalkRow = AddRow(NewTalkText(_list.Callees), faceUrl: _list.Callees is [var first, ..] ? first.IconUrl : "");
         AddButton(newTalkRow, "StartTalkButton", Text(_missed == "" ? Label.TalkStart : Label.TalkCallBack), () => EnterAsync(null));
         if (Host.Options.IsDebug)
             AddButton(
@@ -97,7 +107,7 @@ internal sealed class TalkSheet : RowSheet
     /// <param name="vosselId">Null opens a new talk.</param>
     private async Task EnterAsync(string? vosselId, bool isEmulated = false)
     {
-        Calls.Notice(_talks);
+        Calls.Notice(_list.Talks);
         Hide();
         if (!isEmulated && !Host.Get<MicrophoneQuestion>().IsAnswered)
             await Host.Get<MicrophoneQuestion>().AskAsync(Lifetime);
@@ -115,5 +125,8 @@ internal sealed class TalkSheet : RowSheet
         return joined;
     }
 
-    private sealed record TalkList(OpenTalk[] Talks);
+    /// <param name="Callees">For whom a new call rings.</param>
+    private sealed record TalkList(OpenTalk[] Talks, Callee[] Callees);
+
+    private sealed record Callee(string Nickname, string IconUrl);
 }

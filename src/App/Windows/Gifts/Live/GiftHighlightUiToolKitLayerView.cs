@@ -39,14 +39,15 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     public Observable<Unit> LaneStatusChanged => _laneStatusChanged;
 
     /// <summary>Whether a banner lies where the live's title is.</summary>
-    public bool IsOverTitle => _taken.Count > 0 && IsAbovePeople;
+    public bool IsOverTitle => IsAbovePeople && _taken.Contains(_lanes[0]);
 
-    /// <summary>The same for the chips below the title, which only the first lane leaves free.</summary>
-    public bool IsOverInfoChips => _taken.Any(lane => lane != _lanes[0]) && IsAbovePeople;
+    /// <summary>The same for the chips below the title.</summary>
+    public bool IsOverInfoChips => IsAbovePeople && _taken.Contains(ChipsLane);
 
     public bool IsEmptyLaneExists => _taken.Count < _lanes.Count;
 
     private bool HasRoomBesideScene => ChatUiToolKitLayerView.HasRoomBesideScene(Owner.Parent!.Rect.Area);
+    private SceneObject ChipsLane => _lanes[1];
     private bool IsAbovePeople => _isInRoom && !HasRoomBesideScene;
 
     /// <summary>Moves the lanes down when their usual position is taken: by the faces of the back line, or by the theme of a party game.</summary>
@@ -70,7 +71,8 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     /// <summary>Takes the first free lane at once, without waiting for the icons.</summary>
     public async Task SlideInGiftHighlightAsync(GiftHighlight giftHighlight, CancellationToken cancellationToken)
     {
-        var lane = _lanes.First(lane => !_taken.Contains(lane));
+        // A single banner leaves the title readable.
+        var lane = IsAbovePeople && !_taken.Contains(ChipsLane) ? ChipsLane : _lanes.First(lane => !_taken.Contains(lane));
         _taken.Add(lane);
         try
         {

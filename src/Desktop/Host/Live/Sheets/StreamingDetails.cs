@@ -19,7 +19,7 @@ internal sealed class StreamingDetails : PersonSheet
         var live = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Live>($"lives/{mediaId}", Lifetime));
         var owner = await FetchAsync(live.Owner);
         Open(Text(Label.HostOnAir), live.Title);
-        AddFollowButton(AddRow(owner.Streamer.Nickname, faceUrl: owner.Streamer.IconUrl), owner, static user => user.Nickname);
+        AddFollowButton(AddRow(owner.Streamer.Nickname, faceUrl: owner.Streamer.IconUrl), owner);
         ShowElapsedAsync(AddRow(Text(Label.HostResultsTime)).Find("Value")!.Require<TextGraphic>(), live.BeginTime).Forget();
         AddRow(Text(Label.HostResultsViewers), Number(live.WatchCount));
         AddRow(Text(Label.HostResultsLikes), Number(live.Likes));

@@ -36,12 +36,12 @@ internal sealed class ViewerProfile : PersonSheet
         if (_latestEvent != viewEvent)
             return;
         var isBlocked = blocked.Any(other => other.PumloId == pumloId);
-        var profileRow = Show(person, isBlocked);
+        var countsRow = Show(person, isBlocked);
         if (Host.IsUser(pumloId))
             return;
 
         AddButton(
-            profileRow,
+            countsRow,
             "BlockButton",
             Text(isBlocked ? Label.HostUnblock : Label.ProfileBlock),
             async () =>
