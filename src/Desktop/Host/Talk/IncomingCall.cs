@@ -49,6 +49,8 @@ internal sealed class IncomingCall : HostScreen
     private async Task FollowAsync()
     {
         await App.Frame.Until(static () => Host.Profile.CurrentValue is not null, Lifetime);
+        // Whoever starts the program during a talk hasn't been called.
+        Notice(await Talks.FetchTalksAsync());
         while (true)
         {
             Ring(await Talks.FetchTalksAsync());
