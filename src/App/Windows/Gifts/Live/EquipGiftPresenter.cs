@@ -2,11 +2,11 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// Lets the owner of a live with guests choose who wears each gift, one after the other. Whoever has paid for it wants to see it: alone, the owner
-/// wears it at once, and otherwise after a while without a choice.
+/// wears it at once, and otherwise after a while in which they haven't begun to choose.
 /// </summary>
 public sealed class EquipGiftPresenter(GiftManagerService giftManagerService, LiveService liveService)
 {
-    private static readonly TimeSpan TimeToChoose = TimeSpan.FromSeconds(15);
+    private static readonly TimeSpan TimeToChoose = TimeSpan.FromSeconds(20);
 
     private bool HasGuests => liveService.CollabAvailable.Value && liveService.CollabUsers.Count > 0;
 
@@ -33,7 +33,11 @@ public sealed class EquipGiftPresenter(GiftManagerService giftManagerService, Li
                     .Merge(hasGuests.AsUnitObservable())
                     .Subscribe(_ => view.UpdateUi(HasGuests ? waitingGifts : [])),
                 nextGift
-                    .CombineLatest(hasGuests, view.OnMenuOpened.Prepend(Unit.Default), static (gift, canChoose, _) => WaitForChoice(gift, canChoose))
+                    .CombineLatest(
+                        hasGuests,
+                        view.IsChoosing,
+                        static (gift, canChoose, isChoosing) => isChoosing ? Observable.Never<GiftStatus>() : WaitForChoice(gift, canChoose)
+                    )
                     .Switch()
                     .Subscribe(gift => manager.ChooseWearer(gift, manager.GetHostPumloId() ?? "")),
                 view.OnMenuOpened.Merge(liveService.CollabUsersChanged.AsUnitObservable()).Subscribe(_ => SetUserToView(view, manager)),

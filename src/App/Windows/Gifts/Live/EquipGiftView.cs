@@ -3,6 +3,7 @@ namespace Tesmira.Features;
 /// <summary>A stack of the gifts that wait for a wearer; a tap on it shows the faces to choose from.</summary>
 public sealed class EquipGiftView : Component
 {
+    private readonly ReactiveProperty<bool> _isChoosing = new();
     private readonly Subject<string> _onEquipItemTargetSelected = new();
 
     [Authored]
@@ -35,6 +36,8 @@ public sealed class EquipGiftView : Component
     private IReadOnlyList<(string PumloId, string IconUrl)> _users = [];
     private bool _hasGifts;
 
+    /// <summary>Whether the faces are shown.</summary>
+    public ReadOnlyReactiveProperty<bool> IsChoosing => _isChoosing;
     public Observable<Unit> OnMenuOpened => _wearingMenuButton.Clicked.AsUnitObservable();
     public Observable<string> OnEquipItemTargetSelected => _onEquipItemTargetSelected;
 
@@ -74,6 +77,7 @@ public sealed class EquipGiftView : Component
     {
         SetShown(_wearingItemMenu, isOpen && _hasGifts);
         SetShown(_wearingItemRoot, !isOpen && _hasGifts);
+        _isChoosing.Value = _wearingItemMenu.Active;
     }
 
     private static void SetShown(SceneObject part, bool isShown)
