@@ -15,6 +15,9 @@ internal sealed class ReturnKey
     /// <summary>Starts listening when the first dialog or highlighted button is created.</summary>
     public static void Listen() => _ = Here.Value;
 
+    /// <summary>Whether a press of the key clicks a button now.</summary>
+    public static bool HasTarget => Target != null;
+
     private static Button? Target =>
         BackKey.Front is { } front && front.Owner.GetAbove<ScreenTouchBlock>() is { } dialog
             ? dialog.EffectiveDefaultButton

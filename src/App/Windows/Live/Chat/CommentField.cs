@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// The input field for comments. It stays open after a comment, for the next one. Only whoever walks goes on with the same keys, and opens it with Return.
+/// The input field for comments, which Return opens, too. It stays open after a comment, for the next one, unless the user walks with the same keys.
 /// </summary>
 public sealed class CommentField : Component
 {
@@ -79,13 +79,8 @@ public sealed class CommentField : Component
             .Subscribe(_ => _hasJustSent = false)
             .AddTo(this);
         _sendComment.Clicked.Subscribe(_ => Send()).AddTo(this);
-        App.Input.Keys.Where(press =>
-                press is { Key: Key.Enter, Repeated: false }
-                && !App.Ui.TookKey
-                && App.Ui.Focus == null
-                && _commentInputField.Owner.IsInReach()
-                && IsWalking
-            )
+        BackKeyHelper
+            .FreeReturns.Where(_ => _commentInputField.Owner.IsInReach())
             .Subscribe(_ => App.Ui.Focus = _commentInputField.Owner)
             .AddTo(this);
         App.Frame.Watch(() => HoldsWords).Subscribe(_ => Arrange()).AddTo(this);
