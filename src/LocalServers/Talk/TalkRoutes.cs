@@ -80,6 +80,7 @@ internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Profiles
                 {
                     VosselId = talk.Id,
                     talk.Call,
+                    talk.IsRinging,
                     Nicknames = others.Select(user => user.Name),
                     others[0].IconUrl,
                 },

@@ -5,7 +5,8 @@ namespace Tesmira.LocalServers;
 /// <summary>A talk as it is at one moment.</summary>
 /// <param name="Members">In the order in which they joined; the first is the host.</param>
 /// <param name="Call">The number of the latest call by one of them. A talk rings once for each call.</param>
-internal sealed record Talk(string Id, string[] Members, int Call);
+/// <param name="IsRinging">Whether that call still waits for answers.</param>
+internal sealed record Talk(string Id, string[] Members, int Call, bool IsRinging);
 
 /// <summary>
 /// The current talks, kept in memory only. A program that crashes doesn't announce that it leaves, so a member without a socket is removed after some
@@ -14,6 +15,9 @@ internal sealed record Talk(string Id, string[] Members, int Call);
 internal sealed class Talks(TimeProvider clock, Profiles profiles)
 {
     public const int MaxMembers = 6;
+
+    /// <summary>As long as the programs ring.</summary>
+    private static readonly TimeSpan RingTime = TimeSpan.FromSeconds(30);
     private static readonly TimeSpan ReconnectTimeout = TimeSpan.FromSeconds(5);
 
     /// <summary>Longer before the first socket, since the program has to open its view first.</summary>
@@ -36,7 +40,8 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles)
             [
                 .. from member in _members
                 group member by member.Talk into talk
-                select new Talk(talk.Key, [.. talk.Select(member => member.User)], talk.Max(member => member.Call)),
+                let caller = talk.MaxBy(static member => member.Call)!
+                select new Talk(talk.Key, [.. talk.Select(member => member.User)], caller.Call, clock.GetElapsedTime(caller.Joined) < RingTime),
             ];
         }
     }
@@ -115,7 +120,7 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles)
     {
         lock (_lock)
         {
-            var added = new Member(id, user.Id, call) { Seen = clock.GetTimestamp(), Timeout = FirstConnectTimeout };
+            var added = new Member(id, user.Id, call, clock.GetTimestamp()) { Timeout = FirstConnectTimeout };
             _members.Add(added);
             _visits.Add((id, user.Id));
             Remove(member => member.User == user.Id && member != added);
@@ -133,16 +138,17 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles)
         _visits.RemoveWhere(visit => !_members.Exists(member => member.Talk == visit.Talk));
     }
 
-    private sealed class Member(string talk, string user, int call)
+    private sealed class Member(string talk, string user, int call, long joined)
     {
         public string Talk => talk;
         public string User => user;
         public int Call => call;
+        public long Joined { get; } = joined;
         public CancellationTokenSource Left { get; } = new();
         public int Sockets { get; set; }
 
         /// <summary>When the member last had a socket, or joined. A monotonic timestamp, which stays right when the clock is set back.</summary>
-        public long Seen { get; set; }
+        public long Seen { get; set; } = joined;
         public TimeSpan Timeout { get; set; }
     }
 }

@@ -57,7 +57,13 @@ public class TalkTests
         await BlockAsync("unblock");
         var firstCall = await CallOfAsync(ben, talk);
         Assert.Equal(talk, await OpenAsync(eve));
-        Assert.NotEqual(firstCall, await CallOfAsync(ben, talk));
+        var secondCall = await CallOfAsync(ben, talk);
+        Assert.NotEqual(firstCall, secondCall);
+
+        // Whoever comes later isn't called.
+        Assert.True(secondCall!.Value.IsRinging);
+        await servers.SendCommandAsync("clock +40s");
+        Assert.False((await CallOfAsync(ben, talk))!.Value.IsRinging);
 
         async Task BlockAsync(string path) =>
             (await ben.PostAsJsonAsync("gateway/api/v1/streamer/" + path, new { targetPumloId = "user-1" })).EnsureSuccessStatusCode();
@@ -109,11 +115,12 @@ public class TalkTests
     private static async Task<string> OpenAsync(HttpClient user) =>
         (string)JsonNode.Parse(await (await CallAsync(user, "v1/vossel/open", "")).Content.ReadAsStringAsync())!["payload"]!["vosselId"]!;
 
-    /// <summary>The number of the talk's latest call; null if the talk is not in the user's list.</summary>
-    private static async Task<int?> CallOfAsync(HttpClient user, string talk)
+    /// <summary>The talk's latest call; null if the talk is not in the user's list.</summary>
+    private static async Task<(int Number, bool IsRinging)?> CallOfAsync(HttpClient user, string talk)
     {
         var list = JsonNode.Parse(await (await CallAsync(user, "v1/vossel/list", "")).Content.ReadAsStringAsync())!;
-        return (int?)list["payload"]!["talks"]!.AsArray().FirstOrDefault(entry => (string?)entry!["vosselId"] == talk)?["call"];
+        var entry = list["payload"]!["talks"]!.AsArray().FirstOrDefault(entry => (string?)entry!["vosselId"] == talk);
+        return entry is null ? null : ((int)entry["call"]!, (bool)entry["isRinging"]!);
     }
 
     private static Task<HttpResponseMessage> CallAsync(HttpClient user, string path, string vosselId) =>

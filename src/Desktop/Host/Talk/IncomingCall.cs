@@ -49,8 +49,8 @@ internal sealed class IncomingCall : HostScreen
     private async Task FollowAsync()
     {
         await App.Frame.Until(static () => Host.Profile.CurrentValue is not null, Lifetime);
-        // Whoever starts the program during a talk hasn't been called.
-        Notice(await Talks.FetchTalksAsync());
+        // Whoever starts the program during a talk hasn't been called, unless it still rings.
+        Notice((await Talks.FetchTalksAsync()).Where(static talk => !talk.IsRinging));
         while (true)
         {
             Ring(await Talks.FetchTalksAsync());

@@ -4,7 +4,8 @@ namespace Tesmira.Desktop;
 
 /// <summary>A talk that the user can join.</summary>
 /// <param name="Call">Changes when somebody calls from the talk, so that it rings again.</param>
-internal sealed record OpenTalk(string VosselId, int Call, string[] Nicknames, string IconUrl)
+/// <param name="IsRinging">Whether that call still waits for answers.</param>
+internal sealed record OpenTalk(string VosselId, int Call, bool IsRinging, string[] Nicknames, string IconUrl)
 {
     public string Names => string.Join(", ", Nicknames);
 }

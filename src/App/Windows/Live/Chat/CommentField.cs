@@ -98,9 +98,10 @@ public sealed class CommentField : Component
         if (string.IsNullOrWhiteSpace(comment))
             return;
         _commentInputField.Text = "";
+        var staysOpen = !IsWalking;
         // The send button has taken the focus.
-        App.Ui.Focus = IsWalking ? null : _commentInputField.Owner;
-        _hasJustSent = true;
+        App.Ui.Focus = staysOpen ? _commentInputField.Owner : null;
+        _hasJustSent = staysOpen;
         _onCommentSendButtonTapped.OnNext(comment);
     }
 }

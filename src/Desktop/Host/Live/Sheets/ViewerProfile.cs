@@ -18,13 +18,17 @@ internal sealed class ViewerProfile : PersonSheet
         return TryAsync(ShowAsync(viewEvent));
     }
 
-    /// <summary>The question belongs to the view, which lies below this sheet.</summary>
-    private Task<bool> ConfirmBlockAsync(string name)
+    /// <summary>The question belongs to the view, which lies below this sheet. Whoever says no finds the sheet again.</summary>
+    private async Task<bool> ConfirmBlockAsync(string name)
     {
-        Hide();
+        PutAside();
         var question = Localizer.GetFormattedString(Label.ProfileConfirmBlock, name);
         var dialogs = MainInstaller.View.Resolve<DialogFactory>();
-        return dialogs.ConfirmAsync(question, Text(Label.HostBlockNote), Label.ProfileBlock, Label.CommonCancel, Lifetime, ButtonHighlight.Right);
+        if (await dialogs.ConfirmAsync(question, Text(Label.HostBlockNote), Label.ProfileBlock, Label.CommonCancel, Lifetime, ButtonHighlight.Right))
+            return true;
+        if (QuitQuestion.MediaId != 0)
+            Show();
+        return false;
     }
 
     private async Task ShowAsync(HostEvent viewEvent)
