@@ -22,11 +22,13 @@ public sealed class RoomTutorialPresenter(MultiGameResourceManager resources, Pr
     /// <summary>On air the user attends to their viewers, unless they have begun to decorate by themselves.</summary>
     private bool IsBusyOnAir => roomService.IsRunningInLive.CurrentValue && !roomService.IsBuildMode.Value;
 
-    /// <summary>Only called in the owner's own room. The popups hide while the guide is open, and while the user is busy.</summary>
+    /// <summary>Only called in the owner's own room. The popups hide while the guide is open, a piece is moved or the user is busy.</summary>
     public void Initialize(SceneObject parent, SceneObject guide)
     {
         _parent = parent;
-        App.Frame.Watch(() => guide.Active || IsBusyOnAir).Subscribe(isBusy => parent.Active = !isBusy).AddTo(parent);
+        App.Frame.Watch(() => guide.Active || roomService.ShouldHideUiTemporarily.Value || IsBusyOnAir)
+            .Subscribe(isBusy => parent.Active = !isBusy)
+            .AddTo(parent);
     }
 
     /// <summary>Waits until the current popup has closed, and until the room is shown with its interface.</summary>
