@@ -66,6 +66,7 @@ internal sealed class PictureSheet : HostScreen
         _choice = choice;
         _title.Text = Localizer.GetString(titleLabel);
         _emptyText.Owner.Active = false;
+        Clear(); // it may still be fading out
         Show();
         var files = await find();
         _emptyText.Owner.Active = files.Length == 0;
@@ -76,7 +77,9 @@ internal sealed class PictureSheet : HostScreen
 
     public override void Back() => Choose(null);
 
-    protected override void OnDisable()
+    protected override void OnDisable() => Clear();
+
+    private void Clear()
     {
         foreach (var cell in _cells)
         {
