@@ -50,7 +50,10 @@ internal sealed class PictureSheet : HostScreen
         var album = Album.OfUser.Folder;
         while (await ChooseAsync(Label.HostEntryPhotos, album, () => App.Frame.Background(() => NewestIn(album), Lifetime)) is { } file)
         {
-            var photo = ImageTexture.Decode(await App.Frame.Background(() => AlbumPicker.ToPng(file, PhotoPixels), Lifetime));
+            // It may have been deleted meanwhile.
+            if (await App.Frame.Background(() => TryShrink(file, PhotoPixels), Lifetime) is not { } png)
+                continue;
+            var photo = ImageTexture.Decode(png);
             await Host.Get<PicturePreview>().ShowAsync(photo, offersMovie: false);
             photo.Destroy();
         }
@@ -63,6 +66,7 @@ internal sealed class PictureSheet : HostScreen
         _choice = choice;
         _title.Text = Localizer.GetString(titleLabel);
         _emptyText.Owner.Active = false;
+        Clear(); // it may still be fading out
         Show();
         var files = await find();
         _emptyText.Owner.Active = files.Length == 0;
@@ -73,7 +77,9 @@ internal sealed class PictureSheet : HostScreen
 
     public override void Back() => Choose(null);
 
-    protected override void OnDisable()
+    protected override void OnDisable() => Clear();
+
+    private void Clear()
     {
         foreach (var cell in _cells)
         {
@@ -120,7 +126,7 @@ internal sealed class PictureSheet : HostScreen
     {
         foreach (var file in files)
         {
-            var small = await App.Frame.Background(() => TryShrink(file), Lifetime);
+            var small = await App.Frame.Background(() => TryShrink(file, CellPixels), Lifetime);
             if (choice.Task.IsCompleted)
                 return;
             if (small is null)
@@ -135,11 +141,11 @@ internal sealed class PictureSheet : HostScreen
         }
     }
 
-    private static byte[]? TryShrink(string file)
+    private static byte[]? TryShrink(string file, int maxSide)
     {
         try
         {
-            return AlbumPicker.ToPng(file, CellPixels);
+            return AlbumPicker.ToPng(file, maxSide);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or InvalidDataException)
         {
