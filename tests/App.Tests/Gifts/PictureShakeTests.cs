@@ -10,12 +10,9 @@ public sealed class PictureShakeTests
     {
         using var app = TestApp.Start();
         var camera = new SceneObject("Camera").Add<Camera>();
-        var cameras = new MainCameraService();
-        cameras.Initialize(camera);
-        var container = new Container();
-        container.Bind<MainCameraService>().ToInstance(cameras);
+        camera.Main = true;
         var impact = new SceneObject("Impact") { Active = false };
-        container.Inject(impact.Add<PictureShake>());
+        impact.Add<PictureShake>();
         impact.Active = true;
         app.Seconds(0.05f);
         Assert.NotEqual(0, camera.LensShift.Y);

@@ -8,9 +8,6 @@ public sealed class PictureShake : Component
     private const float Seconds = 0.5f;
     private const float ShakesPerSecond = 9;
 
-    [Inject]
-    private readonly MainCameraService _mainCameraService;
-
     private Camera? _camera;
     private float _time;
     private float _shift;
@@ -20,7 +17,7 @@ public sealed class PictureShake : Component
 
     protected override void OnEnable()
     {
-        _camera = _mainCameraService.GetMainCamera();
+        _camera = App.Scene.MainCamera;
         _time = 0;
     }
 
