@@ -167,7 +167,11 @@ internal sealed class GiftSheet : HostScreen
                 HostApp.OrderAsync(() => Host.CallAsUserAsync<Sent>("v1/gift/send", order, Lifetime), Lifetime)
             );
             if (gift.Coins >= CoinsToWatch && Owner.Rect.Area.Width < WidthBesideGuests)
+            {
                 Hide();
+                // The next press on "Send" would hit "Leave", which lies there.
+                App.Ui.GuardFirstMoment();
+            }
             var what = $"{gift.Name} ×{order.Amount}";
             if (WaitsForStage(gift))
                 Host.ShowToast(Localizer.GetFormattedString(Label.GiftAfterGame, what));
