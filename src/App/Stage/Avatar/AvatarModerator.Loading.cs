@@ -182,14 +182,22 @@ public sealed partial class AvatarModerator
                 return;
             }
         }
-        var finding = NetworkUtil.SilentRetryAsync(cancel => FindVrmAsync(parts, cancel), _errorHandler, _avatarCts!.Token);
+        var untilNextLoad = _avatarCts!.Token;
+        var finding = NetworkUtil.SilentRetryAsync(cancel => FindVrmAsync(parts, cancel), _errorHandler, untilNextLoad);
         if (await finding.Within(VrmTimeoutSeconds, cancellationToken) && (await finding).Ok)
         {
             await ShowVrmAsync(parts, (await finding).Result, cancellationToken);
             return;
         }
-        ShowVrmLaterAsync(parts, finding, _avatarCts.Token).Forget();
-        await LoadFromItemsAsync(parts, cancellationToken);
+        try
+        {
+            await LoadFromItemsAsync(parts, cancellationToken);
+        }
+        finally
+        {
+            // Only now: a file that arrives while the items are loading would cancel them, and with them the caller.
+            ShowVrmLaterAsync(parts, finding, untilNextLoad).Forget();
+        }
     }
 
     /// <summary>Shows the VRM file in place of the look's items when it arrives. Nobody waits for it, as it may never come.</summary>
