@@ -9,13 +9,19 @@ public sealed class AppFeatures(
     MainCameraService mainCameraService,
     AvatarGesture avatarGesture,
     LiveService liveService,
+    AppDataHolder appDataHolder,
     IDeviceUtil deviceUtil
 )
 {
+    /// <summary>What people wear goes, too. Its wearer and its giver read that it comes back.</summary>
     public void PauseGifts(CancellationToken game)
     {
-        if (giftManagerService.GiftManager.OrNull() is { } gifts)
-            gifts.Initialized.Subscribe(_ => gifts.SetPauseState(true)).RegisterTo(game);
+        if (giftManagerService.GiftManager.OrNull() is not { } gifts)
+            return;
+        var worn = gifts.FindWornGifts(appDataHolder.PumloId).Select(static gift => gift.Name.Ja).Distinct().ToList();
+        if (worn.Count > 0)
+            deviceUtil.ShowToast(Localizer.GetFormattedString(Label.GiftAfterTrip, string.Join(", ", worn)), ToastStyle.pink);
+        gifts.Initialized.Subscribe(_ => gifts.SetPauseState(true)).RegisterTo(game);
     }
 
     public void PauseAvatars()

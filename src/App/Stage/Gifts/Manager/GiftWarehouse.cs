@@ -83,22 +83,14 @@ public sealed class GiftWarehouse(GiftManager giftManager, SceneObject warehouse
         _avatarSubscriptions.Clear();
     }
 
-    private static string GetTargetPumloId(GiftController gift) =>
-        gift.SyncData.TargetPumloId == "" && gift.IsEnabledMountGift && gift.Target != null
-            ? gift.Target.Controller.PumloId
-            : gift.SyncData.TargetPumloId;
-
     private void Escape(bool isOnlyAvatarGift, AvatarModerator? avatar)
     {
         if (_pause)
             return;
         foreach (var gift in giftManager.GetAllGiftControllers().ToList())
         {
-            var target = GetTargetPumloId(gift);
-            var isAvatarGift =
-                (gift.Status.IsEquipGift || gift.IsEnabledMountGift)
-                && giftManager.IsGiftTargetUser(target)
-                && (avatar == null || avatar == gift.Target);
+            var target = gift.WearerPumloId;
+            var isAvatarGift = gift.IsWorn && giftManager.IsGiftTargetUser(target) && (avatar == null || avatar == gift.Target);
             if (isOnlyAvatarGift && !isAvatarGift)
                 continue;
             _onBeforeEscape.OnNext(gift);

@@ -73,6 +73,13 @@ public sealed partial class GiftController : Component
     public bool IsShouldDestroyed => LifeTime < 0;
     public bool IsEnabledMountGift => Array.Exists(_behaviours, static behaviour => behaviour is MountGift);
 
+    /// <summary>Whether it hangs on an avatar.</summary>
+    public bool IsWorn => Status.IsEquipGift || IsEnabledMountGift;
+
+    /// <summary>Whose avatar that is; empty for nobody's.</summary>
+    public string WearerPumloId =>
+        SyncData.TargetPumloId == "" && IsEnabledMountGift && Target != null ? Target.Controller.PumloId : SyncData.TargetPumloId;
+
     /// <summary>All its objects in the template's order, wherever they are now.</summary>
     public IReadOnlyList<GiftObject> ChildObjects => _childObjects;
 
