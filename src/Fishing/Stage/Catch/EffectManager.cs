@@ -15,6 +15,10 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
 
     public Camera? VodoCamera { get; set; }
 
+    /// <summary>Whether the user is called to pull.</summary>
+    public bool IsCallingToPull =>
+        _instances.Any(static effect => effect.Key.Name == EffectName.PullEffect && effect.Value is { Alive: true, Active: true });
+
     /// <summary>The repeated splash of a fighting fish, and the one when it is landed.</summary>
     public static (string Loop, string Up) GetSplashEffectNamesByFishSize(FishInfo.FishSizeType fishSize) =>
         fishSize switch
@@ -165,6 +169,9 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
         // An effect whose template hasn't loaded is an empty object, so that nobody is kept from fishing.
         var effect = _templates.GetValueOrDefault(name)?.Create(parent) ?? new SceneObject(name, parent);
         effect.Active = false;
+        // Its letters are painted as sharp as this camera sees them.
+        foreach (var canvas in effect.GetAllBelow<Canvas>())
+            canvas.Camera = VodoCamera;
         if (isAutoDisable)
             effect.Get<ParticleSystem>()?.DeactivateAtEnd = true;
         return effect;
