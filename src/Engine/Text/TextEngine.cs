@@ -17,6 +17,7 @@ internal sealed class TextEngine(FontFallback fonts, TexturePainter? textures = 
     private readonly RecentCache<(string Text, TextFormat Format, float Width, float Height), TextLayout> _layouts = new(MaxCachedLayouts);
     private readonly SKPaint _paint = new() { IsAntialias = true };
     private readonly SKPaint _silhouette = new() { IsAntialias = true, StrokeJoin = SKStrokeJoin.Round };
+    private readonly SKPaint _blend = new();
     private readonly RecentCache<Color, SKColorFilter> _fills = new(MaxCachedFills);
 
     public FontFallback Fonts => fonts;
@@ -59,11 +60,20 @@ internal sealed class TextEngine(FontFallback fonts, TexturePainter? textures = 
             fill = SKColorFilter.CreateBlendMode(opaque, SKBlendMode.SrcIn);
             _fills.Add(opaque, fill);
         }
-        _silhouette.Color = color;
+        _silhouette.Color = opaque;
         _silhouette.ColorFilter = fill;
         _silhouette.StrokeWidth = 2 * spread;
         _silhouette.Style = spread > 0 ? SKPaintStyle.StrokeAndFill : SKPaintStyle.Fill;
+        if (color.A == 1)
+        {
+            PaintPieces(canvas, layout, color, _silhouette, shown);
+            return;
+        }
+        // Blended as one picture: where the outlines of two letters overlap, the colour would double.
+        _blend.Color = new Color(1, 1, 1, color.A);
+        canvas.SaveLayer(SKRect.Inflate(layout.PaintBounds, spread, spread), _blend);
         PaintPieces(canvas, layout, color, _silhouette, shown);
+        canvas.Restore();
     }
 
     private void PaintPieces(SKCanvas canvas, TextLayout layout, Color color, SKPaint? silhouette, int shown)
