@@ -31,13 +31,16 @@ Point Shell(Point point, float width)
 {
     vec3 toEye = normalize(_Eye.xyz - point.position * _Eye.w);
     float lean = dot(point.normal, toEye);
+    float slant = sqrt(max(1.0 - lean * lean, 0.0));
     vec2 aside = vec2(_meshPosition.x, _meshNormal.x) * sign(_meshPosition.x);
     beyondShoulder = _meshPosition.y < 1.0 ? 1.0 : smoothstep(0.15, 0.18, aside.x);
     float isSide = smoothstep(0.82, 0.86, _meshPosition.y) * smoothstep(1.20, 1.16, _meshPosition.y) * smoothstep(0.6, 0.8, aside.y) * step(aside.x, 0.17);
     float isSleeve = _meshPosition.y < 1.0 ? 0.0 : beyondShoulder * smoothstep(0.0, 0.3, lean) * (1.0 - smoothstep(0.20, 0.25, aside.x));
-    point = Outlined(point, width * mix(1.0, 0.6 / clamp(sqrt(1.0 - lean * lean), 0.15, 0.6), isSleeve));
-    float nearer = max(0.008, 4.0 * PixelAt((_View * vec4(point.position, 1.0)).z));
-    point.position += toEye * nearer * max(isSide, 0.6 * isSleeve) * _line;
+    vec3 surface = point.position;
+    point = Outlined(point, width * mix(1.0, 0.6 / clamp(slant, 0.15, 0.6), isSleeve));
+    // Nearer by the width of the line at most, and less where the surface faces the camera: else the line becomes a broad wedge.
+    float nearer = distance(point.position, surface) * min(1.5 * slant / max(abs(lean), 0.1), 1.0);
+    point.position += toEye * nearer * max(isSide, isSleeve);
     return point;
 }
 #endif

@@ -43,7 +43,6 @@ internal static class Creases
         {
             Stroke(canvas, side, new(.008f, .742f), new(.040f, .758f), new(.084f, .776f), .0085f);
             Stroke(canvas, side, new(.008f, .726f), new(.036f, .728f), new(.066f, .742f), .0070f);
-            Stroke(canvas, side, new(.010f, .560f), new(.018f, .620f), new(.014f, .690f), .0080f);
             Stroke(canvas, side, new(.008f, .436f), new(.036f, .446f), new(.064f, .440f), back ? .0110f : .0080f);
             Stroke(canvas, side, new(.126f, .404f), new(.096f, .412f), new(.070f, .404f), .0075f);
             Stroke(canvas, side, new(.010f, .136f), new(.038f, .150f), new(.070f, .142f), .0085f);

@@ -88,12 +88,16 @@ internal sealed class Shoes
         ];
     }
 
-    private Vector3 Low => new(.005f, -.004f, -.09f);
+    /// <summary>Two cells below the floor: the net leaves out what lies in its first cell, and soles would be open.</summary>
+    private static Vector3 Low => new(.005f, -.010f, -.09f);
     private Vector3 High => new(.12f, _top + .02f, .13f);
 
     private float Upper(Vector3 point)
     {
         var p = BodyShape.InFoot(point);
+        var belowFloor = .010f - p.Y;
+        // Upright sides down to the sole: round ones would leave the sock bare beside a thin sole.
+        p.Y = MathF.Max(p.Y, .026f);
         var shoe = SmoothUnion(
             Solids.Ellipsoid(p, new(0, .034f, .060f), new(.0385f - _slim, .031f - _slim, .050f)),
             Solids.Ellipsoid(p, new(0, .046f, -.018f), new(.0365f - _slim * .5f, .046f, .042f)),
@@ -101,7 +105,7 @@ internal sealed class Shoes
         );
         if (_top > .06f)
             shoe = SmoothUnion(shoe, Solids.Capsule(p, new(0, .05f, -.018f), new(0, _top + .03f, -.019f), .0365f, .0385f), .02f);
-        return SmoothIntersection(shoe, .012f - p.Y, .004f);
+        return SmoothIntersection(shoe, belowFloor, .004f);
     }
 
     private float Sole(Vector3 point)

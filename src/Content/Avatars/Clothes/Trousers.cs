@@ -60,18 +60,21 @@ internal sealed class Trousers
             .MakeCloth(trousers.Cloth, new(-side, cut.End - .03f, -.15f), new(side, .95f, .14f), cell, .0007f)
             .Keep(p => p.Y - .905f)
             .Hem(p => cut.End - p.Y)
-            .Each(RoundSeatNormals)
+            .Each(RoundNormals)
             .Printed(new Print.OnBody(trousers.Draw, Creases.Trousers));
         var belt = Tailor.Waistband(trousers.Cloth, .910f, .024f, .0022f);
         return tailor.FinishBottom([cloth, belt], Legwear.Make(tailor.Body, 5, MathF.Min(sockTop, cut.End + .06f), cut.End + .03f), trousers.Cloth);
     }
 
-    /// <summary>Lets the seat take light like a simple round form, without a patch of shadow.</summary>
-    private static Vertex RoundSeatNormals(Vertex vertex)
+    /// <summary>Lets hips and legs take light like simple round forms: the shapes of folds and seat would be dirty patches of shadow.</summary>
+    private static Vertex RoundNormals(Vertex vertex)
     {
         var p = vertex.Position;
-        var round = Vector3.Normalize(new(p.X, .02f, p.Z + .01f));
-        var share = .8f * SmoothStep(.58f, .68f, p.Y) * SmoothStep(.90f, .84f, p.Y) * SmoothStep(.03f, -.03f, p.Z);
+        var hips = SmoothStep(.60f, .72f, p.Y);
+        var legAxis = new Vector3(MathF.CopySign(BodyShape.LegSide[p.Y], p.X), p.Y, BodyShape.LegMiddle[p.Y]);
+        var round = Vector3.Normalize(p - Vector3.Lerp(legAxis, new(0, p.Y - .02f, -.01f), hips));
+        // Not on the inner side of a hem.
+        var share = .8f * SmoothStep(.90f, .84f, p.Y) * SmoothStep(0, .4f, Vector3.Dot(vertex.Normal, round));
         return vertex with { Normal = Vector3.Normalize(Vector3.Lerp(vertex.Normal, round, share)) };
     }
 
@@ -83,8 +86,7 @@ internal sealed class Trousers
         var cloth = MathF.Min(SmoothUnion(leg, hips, .030f), MathF.Max(BodyShape.Leg(point) - .006f, _cut.End - p.Y));
         cloth +=
             Tailor.Fold(p.Y - p.X * .4f + p.Z * .3f, p.Z, 95, .0022f, Gaussian(p.Y - .42f, .045f))
-            + Tailor.Fold(p.Y + p.X * .3f, p.Z, 120, .0028f, .6f * Gaussian(p.Y - _cut.End - .050f, .030f))
-            + Tailor.Fold(p.Y * .6f - p.X * .9f, p.Z, 90, .0026f, Gaussian(p.Y - .70f, .04f));
+            + Tailor.Fold(p.Y + p.X * .3f, p.Z, 120, .0028f, .6f * Gaussian(p.Y - _cut.End - .050f, .030f));
         return SmoothIntersection(cloth, p.Y < .63f ? .0015f - p.X : -1, .004f); // the legs never touch
     }
 
