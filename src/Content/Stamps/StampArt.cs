@@ -34,6 +34,15 @@ internal sealed class StampArt(ProjectFolder project) : IDisposable
         (122, 46, 1.8f, -8),
     ];
 
+    /// <summary>Beside and between two heads.</summary>
+    private static readonly (float X, float Y, float Scale, float Tilt)[] PairCharmPositions =
+    [
+        (256, 66, 3.8f, 10),
+        (474, 74, 2.8f, 20),
+        (38, 82, 2.8f, -16),
+        (296, 26, 1.6f, -8),
+    ];
+
     private readonly Palette _palette = new(project);
     private readonly Dictionary<string, SKShaper> _shapers = [];
 
@@ -52,14 +61,17 @@ internal sealed class StampArt(ProjectFolder project) : IDisposable
             Pattern(canvas, row["pattern"], paint);
         });
 
-    /// <summary>The body ends at the disc's lower edge; head, hands and elbows may leave it.</summary>
+    /// <summary>
+    /// The body ends at the disc's lower edge; head, hands and elbows may leave it. Where no words hide the cut, only what is in the upper half
+    /// may: of a tail or a wing, a stray tip would be left.
+    /// </summary>
     public byte[] Mask(Row row) =>
         Draw(canvas =>
         {
             using var disc = DiscOf(row);
             using var paint = new SKPaint { IsAntialias = true, Color = SKColors.White };
             canvas.DrawPath(disc, paint);
-            canvas.DrawRect(0, 0, Size, disc.Bounds.MidY + 130, paint);
+            canvas.DrawRect(0, 0, Size, disc.Bounds.MidY + (row["en"] == "" ? 0 : 130), paint);
         });
 
     /// <param name="language">Of its words.</param>
@@ -67,7 +79,7 @@ internal sealed class StampArt(ProjectFolder project) : IDisposable
         Draw(canvas =>
         {
             var dark = ColorOf(row["dark"]);
-            foreach (var (index, (x, y, scale, tilt)) in CharmPositions.Index())
+            foreach (var (index, (x, y, scale, tilt)) in (row["kind"] == "pair" ? PairCharmPositions : CharmPositions).Index())
             {
                 using var charm = Charms.TryGetValue(row["charm"], out var outline)
                     ? SKPath.ParseSvgPathData(outline)

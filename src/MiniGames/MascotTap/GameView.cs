@@ -69,7 +69,7 @@ public sealed class GameView : Component
 
     public void SpawnOthersCount(int count) => _countCreator.Spawn(count, CountCreateType.Others);
 
-    /// <summary>Nothing but the result stays, low enough to leave the faces free, and in front of the stage's curtain.</summary>
+    /// <summary>Nothing but the result stays, low enough to leave the faces free, and in front of the room to which the live may return.</summary>
     public Task ThankAsync(BigInteger total, int own)
     {
         Owner.Require<Canvas>().Layer = UiLayer.GameDialog;

@@ -27,11 +27,12 @@ public static class PartyLineUp
         stage.SetCameraPosition(CameraPosition with { X = -MiddleOf(players) }, MoveSeconds);
     }
 
-    /// <summary>After the game, everybody stands where they do in a live. Nobody sees them move: the stage's curtain has fallen.</summary>
+    /// <summary>After the game, everybody goes back to where they stand in a live.</summary>
     public static void Disband(this CollabHelper stage)
     {
         App.Scene.Get<StageLens>()?.KeepsWidth = false;
-        stage.ResetCustomTransforms(0);
+        stage.ResetCustomTransforms(MoveSeconds);
+        // At once: the lens does the movement.
         stage.ResetCameraToCollabDefault(0);
     }
 

@@ -3,7 +3,9 @@ using Tesmira.Content;
 
 namespace Tesmira.Workshop;
 
-/// <summary>All stamps at their full size, for each of some looks: wide sleeves, bare arms and a shirt, on both bodies.</summary>
+/// <summary>
+/// All stamps and reactions at their full size, for each of some looks on both bodies: wide sleeves, bare arms and a shirt, a high hat, wings and a tail.
+/// </summary>
 internal static class StampSheets
 {
     public const string Name = "stamps";
@@ -16,6 +18,8 @@ internal static class StampSheets
         ("M001", "Ha0002:4 To0007 Bo0004"),
         ("F001", "Ha0004:8 To0005 Bo0002"),
         ("M001", "Ha0006:3 To0010 Bo0003"),
+        ("F001", "Ha0003:6 To0004 Bo0002 AH0002 AB0002"),
+        ("M001", "Ha0002:4 To0007 Bo0004 AH0001 AB0004"),
     ];
 
     public static void Save(ProjectFolder project, string folder) => SheetProgram.Run("375x667", (_, _) => SaveAsync(new Outfit(project), folder));
@@ -26,6 +30,7 @@ internal static class StampSheets
         await bench.OpenPieceAsync(new Piece("Sheets/Stamps", static _ => Task.CompletedTask));
         using var unLoader = new AssetBundleMemoryUnLoader();
         var stamps = await MyResources.LoadAvatarStampParameterBundleAsync(unLoader, bench.Lifetime);
+        var reactions = await MyResources.LoadReactionStampParameterBundleAsync(unLoader, bench.Lifetime);
         await bench
             .Get<AvatarImageStudio>()
             .WithExporterAsync(
@@ -40,7 +45,9 @@ internal static class StampSheets
                             bench.Lifetime
                         );
                         var sheet = new Sheet();
-                        foreach (var row in stamps!.GetParameters(exporter.Original).Chunk(StampsInRow))
+                        foreach (
+                            var row in stamps!.GetParameters(exporter.Original).Concat(reactions!.GetParameters(exporter.Original)).Chunk(StampsInRow)
+                        )
                         {
                             sheet.BeginRow($"{body} {items}");
                             foreach (var stamp in row)

@@ -47,6 +47,9 @@ public sealed class ClosetNavigator(
 /// <summary>Where the profile photo leads. It ends the tutorial.</summary>
 public sealed class PhotographyNavigator(AppDataHolder appDataHolder, TutorialService tutorialService)
 {
+    /// <summary>Whether the photo's window was opened by the room or the profile editor, which is still open below it.</summary>
+    public bool HasCaller => RootNavigator.GetRouter().IsOpen(WindowType.Room) || RootNavigator.GetRouter().IsOpen(WindowType.Settings);
+
     public void Next()
     {
         var router = RootNavigator.GetRouter();
@@ -55,7 +58,7 @@ public sealed class PhotographyNavigator(AppDataHolder appDataHolder, TutorialSe
             router.GoToVantorCloseState(startFromDownload: true);
         else if (PhotoShootLaunchOption.MatchType(option) || GachaLaunchOption.MatchType(option) || ClosetLaunchOption.MatchType(option))
             router.GoToVantorCloseState(startFromDownload: false);
-        else if (IsOverCaller(router))
+        else if (HasCaller)
             router.Pop();
         else
             router.Transition(SignUpLaunchOption.MatchType(option) ? WindowType.SignUp : WindowType.Home);
@@ -64,14 +67,11 @@ public sealed class PhotographyNavigator(AppDataHolder appDataHolder, TutorialSe
     public void Back()
     {
         var router = RootNavigator.GetRouter();
-        if (IsOverCaller(router))
+        if (HasCaller)
             router.Pop();
         else
             router.Transition(WindowType.Closet);
     }
-
-    /// <summary>Whether the photo's window was opened by the room or the profile editor, which is still open below it.</summary>
-    private static bool IsOverCaller(Router router) => router.IsOpen(WindowType.Room) || router.IsOpen(WindowType.Settings);
 }
 
 /// <summary>Where a page leads back that both the settings and the host open.</summary>

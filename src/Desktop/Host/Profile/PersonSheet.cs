@@ -6,8 +6,8 @@ internal abstract class PersonSheet : RowSheet
     protected Task<StreamerUserResponse> FetchAsync(string pumloId) =>
         Host.AwaitWithSpinnerAsync(CallAsync<StreamerUserResponse>("v1/streamer/get", new { pumloId }));
 
-    /// <returns>The row with their numbers, which has room for another button.</returns>
-    protected SceneObject Show(StreamerUserResponse person, bool isBlocked = false)
+    /// <returns>Their name has room for a button if it is the user's own, and the row with their numbers always has.</returns>
+    protected (SceneObject Name, SceneObject Counts) Show(StreamerUserResponse person, bool isBlocked = false)
     {
         var user = person.Streamer;
         Open(Text(Label.HostEntryProfile), user.Description != "" ? user.Description : Text(Label.HostProfileEmpty));
@@ -15,7 +15,7 @@ internal abstract class PersonSheet : RowSheet
         var countsRow = AddRow(Counts(user));
         if (!isBlocked)
             AddFollowButton(nameRow, person, changed => SetLabel(countsRow, Counts(changed)));
-        return countsRow;
+        return (nameRow, countsRow);
     }
 
     /// <summary>Users cannot follow themselves, so their own row gets no button.</summary>

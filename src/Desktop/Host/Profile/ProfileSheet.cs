@@ -48,7 +48,9 @@ internal sealed class ProfileSheet : PersonSheet
     {
         var pumloId = shown.Streamer.PumloId;
         Host.Launch("ProfileAvatar", new { PumloId = pumloId, ScreenName = Host.IsUser(pumloId) ? "MyProfile" : "Profile" });
-        var row = Show(shown);
+        var (nameRow, row) = Show(shown);
+        if (Host.IsUser(pumloId))
+            AddButton(nameRow, "EditProfileButton", Text(Label.SettingsEditProfile), EditAsync);
         // Description and numbers stand above the others, and are about as high as a row each.
         _scrollList.Owner.Require<LayoutItem>().PreferredHeight = Math.Min(people.Length + 2, MaxVisibleRows) * RowHeight;
         _scrollList.Fraction = Vector2.UnitY;
@@ -65,6 +67,12 @@ internal sealed class ProfileSheet : PersonSheet
                 Text(blocked.Contains(other.Id) ? Label.HostUnblock : Label.CommonDialogButtonOpen),
                 () => blocked.Contains(other.Id) ? UnblockAsync(other.Id, otherRow.Find(button)!) : Leave(other.Id, "VantorView", "RequestClose")
             );
+        }
+
+        Task EditAsync()
+        {
+            Host.LeaveViewFor(static () => Host.Launch("Settings"));
+            return Task.CompletedTask;
         }
 
         async Task UnblockAsync(string otherId, SceneObject button)

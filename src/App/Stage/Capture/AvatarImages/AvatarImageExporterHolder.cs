@@ -120,6 +120,7 @@ public sealed class AvatarImageExporterHolder : Component
         camera.LocalAngles = layer.CameraRotation;
         var fromFocus = Vector3.Transform(layer.FocusTargetOffset - Vector3.UnitZ * layer.CameraDistance, camera.LocalRotation);
         camera.LocalPosition = (bone == null ? Vector3.Zero : bone.Position - Owner.Position) + fromFocus;
+        _avatarCamera.BackAwayFromHeadwear(character);
     }
 
     private static List<(Material Material, float Width)> OutlinesOf(ICharacterView character) =>

@@ -127,14 +127,14 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
             camera.Clear = CameraClear.Color;
             camera.Background = background;
             camera.LayerSet = 1u << LayerValue.PauseLayer | (target == TakePhotoTarget.All ? 1u << LayerValue.BackgroundLayer : 0);
-            var position = parameter.CameraPosition;
+            camera.Owner.LocalPosition = parameter.CameraPosition;
+            camera.Owner.LocalAngles = new Vector3(0, 180, 0);
             if (parameter.FocusOnHeadY && character.GetTransform(Bone.Head) is { } head)
             {
-                position.Y = head.Position.Y - avatar.Owner.Position.Y + parameter.OffsetFocusingOnHeadY;
-                position = BackAwayFrom((character.GetTopOfHeadwear(withGifts: false) ?? head.Position.Y) - avatar.Owner.Position.Y, position);
+                var y = head.Position.Y - avatar.Owner.Position.Y + parameter.OffsetFocusingOnHeadY;
+                camera.Owner.LocalPosition = parameter.CameraPosition with { Y = y };
+                camera.BackAwayFromHeadwear(character);
             }
-            camera.Owner.LocalPosition = position;
-            camera.Owner.LocalAngles = new Vector3(0, 180, 0);
             return PhotographyService.Take(
                 camera,
                 LayerValue.PauseLayer,
@@ -153,14 +153,6 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
             character.WarmUpDynamics();
             avatar.SetVisibility(wasVisible);
         }
-    }
-
-    /// <summary>Moves a camera so far back that the photo shows a tall hat, too. Its lower edge stays where it was.</summary>
-    private static Vector3 BackAwayFrom(float topOfHeadwear, Vector3 camera)
-    {
-        var slope = MathF.Tan(float.DegreesToRadians(FieldOfView) / 2);
-        var hidden = Math.Max(0, topOfHeadwear - (camera.Y + camera.Z * slope));
-        return camera + new Vector3(0, hidden / 2, hidden / 2 / slope);
     }
 
     private async Task<ImageTexture?> TakeAsync(

@@ -27,6 +27,10 @@ public sealed class PhotographyPresenter : AbstractPresenter
     [Authored]
     private readonly Button _closeButton;
 
+    /// <summary>For those who have only come by from the closet. The photo of a new avatar is not optional.</summary>
+    [Authored]
+    private readonly Button _laterButton;
+
     [Authored]
     private readonly Button _saveIconButton;
 
@@ -99,6 +103,8 @@ public sealed class PhotographyPresenter : AbstractPresenter
         _retakeButton.ClickedOrBackKey().Where(_ => !_saving.IsTaken).Subscribe(_ => Retake()).AddTo(this);
         _saveIconButton.Clicked.Subscribe(_ => _saving.TryRunAsync(_ => SaveAsync(), Lifetime).Forget()).AddTo(this);
         _closeButton.ClickedOrBackKey().Take(1).Subscribe(_ => Cancel()).AddTo(this);
+        _laterButton.Owner.Active = !IsNewUser && !IsDirectStartTakingPhoto && !_navigator.HasCaller;
+        _laterButton.Clicked.Take(1).Subscribe(_ => Skip()).AddTo(this);
 
         // The host shows the new icon on a view of its own.
         _input
@@ -173,6 +179,12 @@ public sealed class PhotographyPresenter : AbstractPresenter
             Router.GoToVantorCloseState(startFromDownload: false);
         else
             _navigator.Back();
+    }
+
+    private void Skip()
+    {
+        Log(NativeEventUserEventLog.MakeSelectContentCancel());
+        _navigator.Next();
     }
 
     private void Replace(ImageTexture? photo)

@@ -100,7 +100,10 @@ public sealed class ChatCell : Component
             _gifts.Add(kind);
         }
         if (_gifts.Count > 1)
+        {
             _words.Text = Data.Nickname;
+            Line.SetClass("Various", true);
+        }
         kind.Add(gift, pictures);
     }
 

@@ -10,8 +10,9 @@ public sealed class LiveGameTitle(LiveService liveService, LiveEdits liveEdits, 
             .Subscribe(_ => Rename())
             .RegisterTo(cancellationToken);
 
+    /// <summary>French has a no-break space before "!", which the servers replace with a plain one.</summary>
     private bool IsNamedAfter(LiveGame game) =>
-        !stream.IsViewer && liveService.Title.Value == Localizer.GetFormattedString(Label.AvatarHomeLiveGameTitle, game.Name);
+        !stream.IsViewer && liveService.Title.Value == Localizer.GetFormattedString(Label.AvatarHomeLiveGameTitle, game.Name).Replace('\u00A0', ' ');
 
     private void Rename()
     {

@@ -1,13 +1,13 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Hides the stage after each game and world of a live: until everybody is back in their position, and until the next game is there, if one
-/// follows.
+/// Hides the stage after a game or a world that has brought avatars of its own: until everybody is back in their position, and until the next
+/// game is there, if one follows. After all other games people stay in view.
 /// </summary>
 public sealed class StageCurtain : Component
 {
     /// <summary>How long nothing may change before the curtain rises.</summary>
-    private const float RestSeconds = 0.8f;
+    private const float RestSeconds = 0.3f;
 
     /// <summary>Guests and viewers learn of a game's end and of the next one from two statuses, which come once a second.</summary>
     private const float StatusSeconds = 1.2f;
@@ -18,6 +18,9 @@ public sealed class StageCurtain : Component
 
     [Authored]
     private readonly CanvasGroup _curtain;
+
+    [Inject]
+    private readonly AvatarManagerService _avatarManagerService;
 
     [Inject]
     private readonly CollabHelperService _collabHelperService;
@@ -39,12 +42,18 @@ public sealed class StageCurtain : Component
     protected override void OnStart()
     {
         _avatars = [.. Owner.GetAllBelow<AvatarModerator>(inactiveToo: true)];
-        _multiGameService.IsActive.Skip(1).Where(static isActive => !isActive).Subscribe(_ => Fall()).AddTo(this);
+        _avatarManagerService
+            .DisableDefaultAvatarSystem.Select(static isReplaced => !isReplaced)
+            .Skip(1)
+            .Merge(_collabHelperService.IsActive.Skip(1))
+            .Where(static isBack => isBack)
+            .Subscribe(_ => Fall())
+            .AddTo(this);
     }
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _rise);
 
-    /// <summary>Falls at once, since the game has already left the stage, and rises again at once if the live ends with it. Only lives have a curtain.</summary>
+    /// <summary>Falls at once, since the stage is still empty, and rises again at once if the live ends with it. Only lives have a curtain.</summary>
     private void Fall()
     {
         if (!_liveService.IsOnAir)

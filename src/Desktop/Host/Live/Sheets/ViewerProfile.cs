@@ -40,7 +40,7 @@ internal sealed class ViewerProfile : PersonSheet
         if (_latestEvent != viewEvent)
             return;
         var isBlocked = blocked.Any(other => other.PumloId == pumloId);
-        var countsRow = Show(person, isBlocked);
+        var (_, countsRow) = Show(person, isBlocked);
         if (Host.IsUser(pumloId))
             return;
 
