@@ -8,6 +8,8 @@ internal sealed class ReturnKey
 
     private static readonly AppLocal<ReturnKey> Here = new(static () => new ReturnKey());
     private readonly Subject<Unit> _freePresses = new();
+
+    /// <summary>When a press was last meant for a button.</summary>
     private double _pressedAt = double.NegativeInfinity;
 
     private ReturnKey() =>
@@ -33,13 +35,13 @@ internal sealed class ReturnKey
     private void Press()
     {
         var isTooSoon = App.Time.UnscaledNow - _pressedAt < DebounceSeconds;
-        _pressedAt = App.Time.UnscaledNow;
-        if (isTooSoon)
-            return;
-        var button = Target;
-        if (button is { CanInteract: true } && !IsAppearing(button))
-            button.Click();
-        else if (button == null && App.Ui.Focus == null)
+        if (Target is { } button)
+        {
+            _pressedAt = App.Time.UnscaledNow;
+            if (!isTooSoon && button.CanInteract && !IsAppearing(button))
+                button.Click();
+        }
+        else if (!isTooSoon && App.Ui.Focus == null)
             _freePresses.OnNext(Unit.Default);
     }
 
