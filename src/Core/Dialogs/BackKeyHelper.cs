@@ -36,12 +36,7 @@ public static class BackKeyHelper
             .AsUnitObservable();
 
     /// <summary>Emits presses of Enter that are meant for no field and no button.</summary>
-    public static Observable<Unit> FreeReturns =>
-        App
-            .Input.Keys.Where(static press =>
-                press is { Key: Key.Enter, Repeated: false } && !App.Ui.TookKey && App.Ui.Focus == null && !ReturnKey.HasTarget
-            )
-            .AsUnitObservable();
+    public static Observable<Unit> FreeReturns => ReturnKey.FreePresses;
 
     /// <summary>Skips presses that an input field has handled: there the key only ends the editing.</summary>
     internal static Observable<Unit> DebouncedPresses(Func<bool> condition) =>

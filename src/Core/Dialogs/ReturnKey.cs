@@ -3,10 +3,13 @@ namespace Tesmira.Core;
 /// <summary>The Enter key clicks the default button of the front dialog, or without a dialog the only highlighted button within reach.</summary>
 internal sealed class ReturnKey
 {
-    /// <summary>A second press within this many seconds is ignored: it must not click what the first has opened.</summary>
+    /// <summary>A second press within this many seconds is ignored: it must not click what the first has opened, nor act on what it has closed.</summary>
     private const double DebounceSeconds = 0.4;
 
     private static readonly AppLocal<ReturnKey> Here = new(static () => new ReturnKey());
+    private readonly Subject<Unit> _freePresses = new();
+
+    /// <summary>When a press was last meant for a button.</summary>
     private double _pressedAt = double.NegativeInfinity;
 
     private ReturnKey() =>
@@ -15,8 +18,8 @@ internal sealed class ReturnKey
     /// <summary>Starts listening when the first dialog or highlighted button is created.</summary>
     public static void Listen() => _ = Here.Value;
 
-    /// <summary>Whether a press of the key clicks a button now.</summary>
-    public static bool HasTarget => Target != null;
+    /// <summary>Emits presses that are meant for no field and no button.</summary>
+    public static Observable<Unit> FreePresses => Here.Value._freePresses;
 
     private static Button? Target =>
         BackKey.Front is { } front && front.Owner.GetAbove<ScreenTouchBlock>() is { } dialog
@@ -32,9 +35,14 @@ internal sealed class ReturnKey
     private void Press()
     {
         var isTooSoon = App.Time.UnscaledNow - _pressedAt < DebounceSeconds;
-        _pressedAt = App.Time.UnscaledNow;
-        if (!isTooSoon && Target is { CanInteract: true } button && !IsAppearing(button))
-            button.Click();
+        if (Target is { } button)
+        {
+            _pressedAt = App.Time.UnscaledNow;
+            if (!isTooSoon && button.CanInteract && !IsAppearing(button))
+                button.Click();
+        }
+        else if (!isTooSoon && App.Ui.Focus == null)
+            _freePresses.OnNext(Unit.Default);
     }
 
     /// <summary>A dialog that opens unexpectedly, such as a guest's request, must not be answered by a press meant for something else.</summary>

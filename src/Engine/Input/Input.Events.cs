@@ -41,9 +41,22 @@ public sealed partial class Input
     internal void Wheel(Vector2 position, Vector2 turn) => _waiting.Enqueue(new(EventKind.Wheel, Mouse, position) { Turn = turn });
 
     /// <summary>Also for Shift, Control, Alt and Command, from which the modifiers of other keys follow.</summary>
-    internal void KeyDown(Key key, bool repeated = false) => _waiting.Enqueue(new(EventKind.KeyDown, 0, default) { Key = key, Repeated = repeated });
+    internal void KeyDown(Key key) => KeyDown(key, key, repeated: false);
 
-    internal void KeyUp(Key key) => _waiting.Enqueue(new(EventKind.KeyUp, 0, default) { Key = key });
+    /// <param name="key">What is printed on it; null for what the app doesn't react to.</param>
+    /// <param name="place">Under which <see cref="IsHeld"/> knows it.</param>
+    /// <param name="repeated">Whether it is held down.</param>
+    internal void KeyDown(Key? key, Key place, bool repeated) =>
+        _waiting.Enqueue(
+            new(EventKind.KeyDown, 0, default)
+            {
+                Key = key,
+                Place = place,
+                Repeated = repeated,
+            }
+        );
+
+    internal void KeyUp(Key place) => _waiting.Enqueue(new(EventKind.KeyUp, 0, default) { Place = place });
 
     internal void Type(string text) => _waiting.Enqueue(new(EventKind.Type, 0, default) { Text = text });
 
@@ -97,8 +110,8 @@ public sealed partial class Input
             EventKind.Up => Up(next.Id, next.Position, TouchPhase.Ended),
             EventKind.Cancel => Up(next.Id, null, TouchPhase.Cancelled),
             EventKind.Wheel => TurnWheel(next.Position, next.Turn),
-            EventKind.KeyDown => PressKey(next.Key, next.Repeated),
-            EventKind.KeyUp => ReleaseKey(next.Key),
+            EventKind.KeyDown => PressKey(next.Key, next.Place, next.Repeated),
+            EventKind.KeyUp => ReleaseKey(next.Place),
             EventKind.Type => EnterText(next.Text),
             _ => SetComposition(next.Text),
         };
@@ -184,21 +197,22 @@ public sealed partial class Input
         return true;
     }
 
-    private bool PressKey(Key key, bool repeated)
+    private bool PressKey(Key? key, Key place, bool repeated)
     {
         PressedAt = _host.Time.UnscaledNow;
         if (Composition.Length > 0)
             return true; // the input method reads the keys now
         if (!repeated)
-            _newlyHeld.Add(key);
-        _down[(int)key] = true;
-        _keys.OnNext(new KeyPress(key, Modifiers, repeated));
+            _newlyHeld.Add(place);
+        _down[(int)place] = true;
+        if (key is { } printed)
+            _keys.OnNext(new KeyPress(printed, Modifiers, repeated));
         return true;
     }
 
-    private bool ReleaseKey(Key key)
+    private bool ReleaseKey(Key place)
     {
-        _down[(int)key] = false;
+        _down[(int)place] = false;
         return true;
     }
 
@@ -257,7 +271,8 @@ public sealed partial class Input
     private readonly record struct QueuedEvent(EventKind Kind, int Id, Vector2 Position)
     {
         public Vector2 Turn { get; init; }
-        public Key Key { get; init; }
+        public Key? Key { get; init; }
+        public Key Place { get; init; }
         public bool Repeated { get; init; }
         public PressRepeat Repeat { get; init; }
 

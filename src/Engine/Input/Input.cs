@@ -22,7 +22,10 @@ public sealed partial class Input
     /// <summary>The same as a <see cref="List{T}"/>, so that a loop over it in every frame allocates nothing.</summary>
     internal List<Touch> TouchList => _touches;
 
-    /// <summary>Whether the key is down, or was at some time since the last frame.</summary>
+    /// <summary>
+    /// Whether the key is down, or was at some time since the last frame. A letter stands for the key that lies where an English keyboard has it,
+    /// since a hand finds keys for steering by their place.
+    /// </summary>
     public bool IsHeld(Key key) => _down[(int)key] || _newlyHeld.Contains(key);
 
     /// <summary>
@@ -63,9 +66,6 @@ public sealed partial class Input
         }
     }
 
-    /// <summary>The key that lies where an English keyboard has this letter: a hand finds keys for steering by their place.</summary>
-    public Key KeyAt(Key letter) => Keyboard is null ? letter : Keyboard.KeyAt(letter);
-
     private static bool IsLetter(Key key) => key <= Key.Z;
 
     /// <summary>What the window offers for typing; without one, the clipboard belongs to this app alone.</summary>
@@ -81,7 +81,4 @@ internal interface IKeyboard
     void StartText(Rect caret);
 
     void EndText();
-
-    /// <inheritdoc cref="Input.KeyAt"/>
-    Key KeyAt(Key letter);
 }

@@ -49,8 +49,8 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
             case SDL_EventType.SDL_EVENT_KEY_DOWN:
                 HandleKeyDown(next.key);
                 break;
-            case SDL_EventType.SDL_EVENT_KEY_UP when WindowKeys.KeyOf(next.key.key) is { } key:
-                input.KeyUp(key);
+            case SDL_EventType.SDL_EVENT_KEY_UP when WindowKeys.PlaceOf(next.key) is { } place:
+                input.KeyUp(place);
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_INPUT:
                 input.Type(next.text.GetText() ?? "");
@@ -155,8 +155,8 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
         // comes before the key: a blank that presses a button isn't for the field that the button opens.
         if (!SDL_TextInputActive(SDL_GetWindowFromID(press.windowID)) && WindowKeys.TextOf(press) is { } text)
             input.Type(text);
-        if (WindowKeys.KeyOf(press.key) is { } key)
-            input.KeyDown(key, press.repeat);
+        if (WindowKeys.PlaceOf(press) is { } place)
+            input.KeyDown(WindowKeys.KeyOf(press.key), place, press.repeat);
     }
 
     private void HandleWindowChange(SDL_EventType type)

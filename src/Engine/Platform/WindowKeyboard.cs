@@ -33,7 +33,4 @@ internal sealed unsafe class WindowKeyboard(SDL_Window* window, Func<Letterbox> 
     }
 
     public void EndText() => SDL_StopTextInput(_window);
-
-    public Key KeyAt(Key letter) =>
-        WindowKeys.KeyOf(SDL_GetKeyFromScancode(SDL_Scancode.SDL_SCANCODE_A + (letter - Key.A), SDL_Keymod.SDL_KMOD_NONE, true)) ?? letter;
 }

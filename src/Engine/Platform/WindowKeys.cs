@@ -18,6 +18,12 @@ internal static class WindowKeys
         return Rune.IsValid(code) && !Rune.IsControl(new Rune(code)) ? new Rune(code).ToString() : null;
     }
 
+    /// <summary>For <see cref="Input.IsHeld"/>: letters by their place, which may type something else, and all other keys by what is printed on them.</summary>
+    public static Key? PlaceOf(in SDL_KeyboardEvent press) =>
+        press.scancode is >= SDL_Scancode.SDL_SCANCODE_A and <= SDL_Scancode.SDL_SCANCODE_Z
+            ? Key.A + (int)(press.scancode - SDL_Scancode.SDL_SCANCODE_A)
+            : KeyOf(press.key);
+
     public static Key? KeyOf(SDL_Keycode code) =>
         code switch
         {

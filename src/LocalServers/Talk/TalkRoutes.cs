@@ -79,7 +79,7 @@ internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Profiles
                 select new
                 {
                     VosselId = talk.Id,
-                    talk.Call,
+                    Call = talk.Call.Number,
                     talk.IsRinging,
                     Nicknames = others.Select(user => user.Name),
                     others[0].IconUrl,

@@ -4,9 +4,13 @@ namespace Tesmira.LocalServers;
 
 /// <summary>A talk as it is at one moment.</summary>
 /// <param name="Members">In the order in which they joined; the first is the host.</param>
-/// <param name="Call">The number of the latest call by one of them. A talk rings once for each call.</param>
+/// <param name="Call">The latest call by one of them, who may have left since. A talk rings once for each call.</param>
 /// <param name="IsRinging">Whether that call still waits for answers.</param>
-internal sealed record Talk(string Id, string[] Members, int Call, bool IsRinging);
+internal sealed record Talk(string Id, string[] Members, Call Call, bool IsRinging);
+
+/// <param name="Number">Higher than that of every earlier call.</param>
+/// <param name="Began">A monotonic timestamp.</param>
+internal readonly record struct Call(int Number, long Began);
 
 /// <summary>
 /// The current talks, kept in memory only. A program that crashes doesn't announce that it leaves, so a member without a socket is removed after some
@@ -40,8 +44,8 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles)
             [
                 .. from member in _members
                 group member by member.Talk into talk
-                let caller = talk.MaxBy(static member => member.Call)!
-                select new Talk(talk.Key, [.. talk.Select(member => member.User)], caller.Call, clock.GetElapsedTime(caller.Joined) < RingTime),
+                let call = talk.MaxBy(static member => member.Call.Number)!.Call
+                select new Talk(talk.Key, [.. talk.Select(member => member.User)], call, clock.GetElapsedTime(call.Began) < RingTime),
             ];
         }
     }
@@ -58,7 +62,11 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles)
         lock (_lock)
         {
             var waiting = OpenTo(user).FirstOrDefault(talk => talk.Members is [var other] && other != user.Id);
-            return AddMember(waiting?.Id ?? RandomNumberGenerator.GetHexString(16, lowercase: true), user, ++_latestCall);
+            return AddMember(
+                waiting?.Id ?? RandomNumberGenerator.GetHexString(16, lowercase: true),
+                user,
+                new Call(++_latestCall, clock.GetTimestamp())
+            );
         }
     }
 
@@ -116,11 +124,11 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles)
     private static RefusedException NotInTalk() => new(ErrorCode.NoTalk, "The user is in no such talk.", "talk_ended");
 
     /// <summary>Adds the user to the talk, and removes them from any other.</summary>
-    private string AddMember(string id, User user, int call)
+    private string AddMember(string id, User user, Call call)
     {
         lock (_lock)
         {
-            var added = new Member(id, user.Id, call, clock.GetTimestamp()) { Timeout = FirstConnectTimeout };
+            var added = new Member(id, user.Id, call) { Seen = clock.GetTimestamp(), Timeout = FirstConnectTimeout };
             _members.Add(added);
             _visits.Add((id, user.Id));
             Remove(member => member.User == user.Id && member != added);
@@ -138,17 +146,16 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles)
         _visits.RemoveWhere(visit => !_members.Exists(member => member.Talk == visit.Talk));
     }
 
-    private sealed class Member(string talk, string user, int call, long joined)
+    private sealed class Member(string talk, string user, Call call)
     {
         public string Talk => talk;
         public string User => user;
-        public int Call => call;
-        public long Joined { get; } = joined;
+        public Call Call => call;
         public CancellationTokenSource Left { get; } = new();
         public int Sockets { get; set; }
 
         /// <summary>When the member last had a socket, or joined. A monotonic timestamp, which stays right when the clock is set back.</summary>
-        public long Seen { get; set; } = joined;
+        public long Seen { get; set; }
         public TimeSpan Timeout { get; set; }
     }
 }

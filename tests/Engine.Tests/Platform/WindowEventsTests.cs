@@ -203,6 +203,38 @@ public class WindowEventsTests
         }
     }
 
+    /// <summary>On a French keyboard Z lies where others have W, and on a Dvorak keyboard the comma, for which the app has no name.</summary>
+    [Theory]
+    [InlineData(SDL_Keycode.SDLK_Z, Key.Z)]
+    [InlineData(SDL_Keycode.SDLK_COMMA, null)]
+    public void A_letter_is_held_by_its_place_and_pressed_by_its_print(SDL_Keycode printed, Key? expected)
+    {
+        using var app = TestApp.Start();
+        var events = new WindowEvents(App.Input, App.Lifecycle, new MousePresses());
+        var presses = new List<Key>();
+        App.Input.Keys.Subscribe(press => presses.Add(press.Key));
+
+        Report(SDL_EventType.SDL_EVENT_KEY_DOWN);
+        app.Frames(2);
+        Assert.True(App.Input.IsHeld(Key.W));
+        Assert.Equal(expected is { } key ? [key] : [], presses);
+
+        Report(SDL_EventType.SDL_EVENT_KEY_UP);
+        app.Frames(2);
+        Assert.False(App.Input.IsHeld(Key.W));
+
+        void Report(SDL_EventType type)
+        {
+            var key = new SDL_KeyboardEvent
+            {
+                type = type,
+                scancode = SDL_Scancode.SDL_SCANCODE_W,
+                key = printed,
+            };
+            events.Handle(new SDL_Event { key = key }, Fit);
+        }
+    }
+
     [Theory]
     [InlineData(0, 0)]
     [InlineData(0, 400)]

@@ -65,6 +65,12 @@ public class TalkTests
         await servers.SendCommandAsync("clock +40s");
         Assert.False((await CallOfAsync(ben, talk))!.Value.IsRinging);
 
+        // Nor does it ring again because somebody has joined and the callers have left.
+        await CallAsync(await servers.SignInAsync("dora"), "v1/vossel/join", talk);
+        await CallAsync(anna, "v2/vossel/leave", talk);
+        await CallAsync(eve, "v2/vossel/leave", talk);
+        Assert.False((await CallOfAsync(ben, talk))!.Value.IsRinging);
+
         async Task BlockAsync(string path) =>
             (await ben.PostAsJsonAsync("gateway/api/v1/streamer/" + path, new { targetPumloId = "user-1" })).EnsureSuccessStatusCode();
     }

@@ -93,7 +93,7 @@ internal sealed class TalkSheet : RowSheet
         Open(Text(Label.TalkTitle), _missed == "" ? Text(Label.TalkNote) : MissedText(_missed));
         foreach (var talk in talks.TakeLast(MaxRows))
             AddButton(AddRow(talk.Names, faceUrl: talk.IconUrl), "JoinTalkButton", Text(Label.HostCollabJoin), () => EnterAsync(talk.VosselId));
-        var newTalkRow = AddRow(NewTalkText(_list.Callees), faceUrl: _list.Callees is [var first, ..] ? first.IconUrl : "");
+        var newTalkRow = AddRow(NewTalkText(_list.Callees), faceUrl: _list.Callees is [var friend] ? friend.IconUrl : "");
         AddButton(newTalkRow, "StartTalkButton", Text(_missed == "" ? Label.TalkStart : Label.TalkCallBack), () => EnterAsync(null));
         if (Host.Options.IsDebug)
             AddButton(

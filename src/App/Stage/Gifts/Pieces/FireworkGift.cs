@@ -36,6 +36,19 @@ public sealed class FireworkGift : GiftBehaviour
     /// <summary>After the cameras.</summary>
     protected override int LateOrder => 50;
 
+    /// <summary>When a photo that has hidden it is taken, it goes on. Its life is too short for a new beginning.</summary>
+    protected override void OnStart()
+    {
+        foreach (var sparks in Owner.GetAllBelow<ParticleSystem>())
+            sparks.PlayOnEnable = false;
+    }
+
+    protected override void OnEnable()
+    {
+        if (Gift != null)
+            Owner.Get<AudioSource>()?.Position = Gift.ElapsedTime;
+    }
+
     protected override void OnLate()
     {
         if (Gift == null || _mainCameraService.GetMainCamera() is not { } camera)

@@ -6,18 +6,15 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class Nightfall : Component
 {
-    /// <summary>As long as the veil.</summary>
-    private const float Seconds = 19;
-    private const float FadeSeconds = 0.9f;
-
     /// <summary>In metres from the camera: behind all that stands in a world.</summary>
     private const float SkyDistance = 250;
 
-    /// <summary>What is left of the light. Faces are still seen.</summary>
+    /// <summary>What is left of the light behind an opaque veil. Faces are still seen.</summary>
     private static readonly Color Night = new(0.5f, 0.5f, 0.7f);
 
+    /// <summary>A single particle. The light goes and comes back with it.</summary>
     [Authored]
-    private readonly SceneObject _veil;
+    private readonly ParticleSystem _veil;
 
     [Inject]
     private readonly LightColorService _lightColorService;
@@ -25,7 +22,7 @@ public sealed class Nightfall : Component
     [Inject]
     private readonly MainCameraService _mainCameraService;
 
-    private double _beginTime;
+    private bool _isDark;
 
     /// <summary>After the gift has taken its place in the picture.</summary>
     protected override int LateOrder => 51;
@@ -33,25 +30,34 @@ public sealed class Nightfall : Component
     private static bool HasSurroundings =>
         App.Scene.GetAll<AvatarModerator>().Any(static avatar => avatar.AvatarType == AvatarType.Other && avatar.Loader.IsVisible);
 
-    protected override void OnEnable() => _beginTime = App.Time.Now;
-
     protected override void OnLate()
     {
         if (!HasSurroundings || _mainCameraService.GetMainCamera() is not { } camera)
+        {
+            Lighten();
             return;
-        var age = (float)(App.Time.Now - _beginTime);
-        Dim(Math.Clamp(Math.Min(age, Seconds - age) / FadeSeconds, 0, 1));
+        }
+        Dim(_veil.Effect.ColorOverLife.At(_veil.Time / _veil.Effect.Life.X).A);
 
         var screen = camera.PixelSize;
         var distance = camera.ToScreen(Owner.Position).Z;
-        _veil.Position = camera.ToWorld(new Vector3(screen / 2, SkyDistance));
-        _veil.LocalScale = SkyDistance / distance * Vector3.One;
+        _veil.Owner.Position = camera.ToWorld(new Vector3(screen / 2, SkyDistance));
+        _veil.Owner.LocalScale = SkyDistance / distance * Vector3.One;
     }
 
-    protected override void OnDisable() => Dim(0);
+    protected override void OnDisable() => Lighten();
+
+    /// <summary>On a stage the light stays as it is: a background may colour it.</summary>
+    private void Lighten()
+    {
+        if (_isDark)
+            Dim(0);
+        _isDark = false;
+    }
 
     private void Dim(float share)
     {
+        _isDark = true;
         var left = Color.Lerp(Color.White, Night, share);
         App.Graphics.LightColor = Part(_lightColorService.GlobalLightColor.CurrentValue);
         App.Graphics.AmbientColor = Part(_lightColorService.AmbientLightColor.CurrentValue);

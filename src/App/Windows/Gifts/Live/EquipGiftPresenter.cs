@@ -2,11 +2,14 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// Lets the owner of a live with guests choose who wears each gift, one after the other. Whoever has paid for it wants to see it: alone, the owner
-/// wears it at once, and otherwise after a while in which they haven't begun to choose.
+/// wears it at once, and otherwise after a while without a choice.
 /// </summary>
 public sealed class EquipGiftPresenter(GiftManagerService giftManagerService, LiveService liveService)
 {
-    private static readonly TimeSpan TimeToChoose = TimeSpan.FromSeconds(20);
+    private static readonly TimeSpan TimeToBegin = TimeSpan.FromSeconds(20);
+
+    /// <summary>Once the faces are shown. An owner who has forgotten them would keep back all gifts that come.</summary>
+    private static readonly TimeSpan TimeToChoose = TimeSpan.FromSeconds(60);
 
     private bool HasGuests => liveService.CollabAvailable.Value && liveService.CollabUsers.Count > 0;
 
@@ -33,11 +36,7 @@ public sealed class EquipGiftPresenter(GiftManagerService giftManagerService, Li
                     .Merge(hasGuests.AsUnitObservable())
                     .Subscribe(_ => view.UpdateUi(HasGuests ? waitingGifts : [])),
                 nextGift
-                    .CombineLatest(
-                        hasGuests,
-                        view.IsChoosing,
-                        static (gift, canChoose, isChoosing) => isChoosing ? Observable.Never<GiftStatus>() : WaitForChoice(gift, canChoose)
-                    )
+                    .CombineLatest(hasGuests, view.IsChoosing, WaitForChoice)
                     .Switch()
                     .Subscribe(gift => manager.ChooseWearer(gift, manager.GetHostPumloId() ?? "")),
                 view.OnMenuOpened.Merge(liveService.CollabUsersChanged.AsUnitObservable()).Subscribe(_ => SetUserToView(view, manager)),
@@ -46,8 +45,16 @@ public sealed class EquipGiftPresenter(GiftManagerService giftManagerService, Li
             .RegisterTo(cancellationToken);
     }
 
-    private static Observable<GiftStatus> WaitForChoice(GiftStatus? gift, bool canChoose) =>
-        gift is null ? Observable.Never<GiftStatus>() : Observable.Timer(canChoose ? TimeToChoose : TimeSpan.Zero).Select(_ => gift);
+    private static Observable<GiftStatus> WaitForChoice(GiftStatus? gift, bool canChoose, bool isChoosing)
+    {
+        if (gift is null)
+            return Observable.Never<GiftStatus>();
+        var time =
+            !canChoose ? TimeSpan.Zero
+            : isChoosing ? TimeToChoose
+            : TimeToBegin;
+        return Observable.Timer(time).Select(_ => gift);
+    }
 
     /// <summary>Shows the owner, then the guests who have an avatar on stage. In a crowd, only some do.</summary>
     private void SetUserToView(EquipGiftView view, GiftManager manager)

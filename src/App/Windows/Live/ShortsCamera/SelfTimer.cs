@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>Counts down before a photo of the live, so that the owner can strike a pose. A tap on the dial, or the back key, calls the photo off.</summary>
-public sealed class SelfTimer : Component
+public sealed class SelfTimer : Component, IKeepsUserBusy
 {
     private const int Seconds = 3;
 
@@ -13,6 +13,8 @@ public sealed class SelfTimer : Component
 
     /// <summary>Whether a photo is on its way.</summary>
     public bool IsRunning => _dial.Owner.Active;
+
+    bool IKeepsUserBusy.IsUserBusy => IsRunning;
 
     /// <summary>Is cancelled when the photo is called off.</summary>
     public async Task RunAsync(CancellationToken cancellationToken)
