@@ -28,6 +28,10 @@ public sealed class StageCurtain : Component
     [Inject]
     private readonly MultiGameService _multiGameService;
 
+    [Inject]
+    private readonly LoadingCover _loadingCover;
+
+    private readonly SerialDisposable _waiting = new();
     private List<AvatarModerator> _avatars = [];
     private CancellationTokenSource? _rise;
 
@@ -42,7 +46,11 @@ public sealed class StageCurtain : Component
         _multiGameService.IsActive.Skip(1).Where(static isActive => !isActive).Subscribe(_ => Fall()).AddTo(this);
     }
 
-    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _rise);
+    protected override void OnDestroy()
+    {
+        CancellationTokenSourceHelper.SafeRelease(ref _rise);
+        _waiting.Dispose();
+    }
 
     /// <summary>Falls at once, since the game has already left the stage, and rises again at once if the live ends with it. Only lives have a curtain.</summary>
     private void Fall()
@@ -52,6 +60,7 @@ public sealed class StageCurtain : Component
         _curtain.KillTweens();
         _curtain.Alpha = 1;
         _curtain.Owner.Active = true;
+        _waiting.Disposable = _loadingCover.Hold(takesTouches: false);
         RiseAsync(CancellationTokenSourceHelper.Recreate(ref _rise)).Forget();
     }
 
@@ -69,6 +78,7 @@ public sealed class StageCurtain : Component
             },
             cancel
         );
+        _waiting.Disposable = null;
         await _curtain.FadeTo(0, FadeSeconds).Finished(cancel);
         _curtain.Owner.Active = false;
     }
