@@ -74,12 +74,13 @@ public sealed class FriendWaypoint : Component
         var waypoint = Owner.Require<Waypoint>();
         var area = friend is null ? null : FindAreaElsewhere(friend);
         waypoint.HidesInSight = area is null;
+        waypoint.StaysPut = area is not null && _avatars.FindMyAvatar() is { WorldPlayer.RidableItem: not null };
         waypoint.Target =
             friend is null || _avatars.FindMyAvatar() is not { } mine || IsWatchingFilm(mine.WorldPlayer) ? null
             : area is { } elsewhere ? GateTo(elsewhere)
             : Vector3.Distance(friend.Root.Position, mine.Root.Position) > _nearBy ? friend.Root
             : null;
-        CoverSign(area is null || waypoint.Target == null ? null : waypoint.Target.Find("PlaceSign"));
+        CoverSign(area is null || waypoint.StaysPut || waypoint.Target == null ? null : waypoint.Target.Find("PlaceSign"));
     }
 
     private void CoverSign(SceneObject? sign)

@@ -69,6 +69,11 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         // Where the button to sit was a moment ago.
         if (player.GetFeature<WorldAvatarRidableController>() is { StartEntryMotion: true })
             return true;
+        if (App.Scene.GetAll<WorldRecommendCamera>().FirstOrDefault(static view => view.IsShown) is { } telescope)
+        {
+            Begin(telescope.Owner, telescope.WayOut);
+            return true;
+        }
         var target = FindTarget(ray);
         var isExact = target.Goal != null && (target.Goal.Get<WalkTarget>() is not null || target.Goal.GetAbove<WorldSeatView>() is not null);
         var tapped = FindTappedSeat(ray, isExact ? target.Goal : null);

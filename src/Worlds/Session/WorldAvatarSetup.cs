@@ -212,8 +212,6 @@ public sealed class WorldAvatarSetup(
                 // It may move on, as the star of a race does, and must not draw the user after it.
                 if (Waypoint.FindTargetAt(point) is { } target)
                     walk.Begin(WorldStage.Owner, target.Position);
-                else if (App.Scene.GetAll<WorldRecommendCamera>().FirstOrDefault(static view => view.IsShown) is { WayOut: var wayOut })
-                    walk.Begin(WorldStage.Owner, wayOut);
                 else if (!walk.TryBegin(managers.Camera.RayOfTap(point)))
                     return;
                 avatarGesture.RequestToggleCancel.OnNext(default);

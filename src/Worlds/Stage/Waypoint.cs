@@ -54,6 +54,9 @@ public sealed class Waypoint : Component
     /// <summary>For a target, such as a person, that needs no mark while any of it is in the picture.</summary>
     public bool HidesInSight { private get; set; }
 
+    /// <summary>Stays at the right edge wherever the target is. On what turns, it would slide away under the finger.</summary>
+    public bool StaysPut { get; set; }
+
     /// <summary>Runs after the cameras are placed.</summary>
     protected override int LateOrder => 60;
 
@@ -96,8 +99,8 @@ public sealed class Waypoint : Component
             return true;
         }
         var area = FreeArea;
-        var side = MathF.Sign(Vector3.Dot(eye.Owner.Right, target - eye.Owner.Position));
-        var goal = onScreen.Z > 0 ? Owner.Rect.FromScreen(onScreen.AsVector2()) : area.Center + side * area.Width * Vector2.UnitX;
+        var side = StaysPut ? 1 : MathF.Sign(Vector3.Dot(eye.Owner.Right, target - eye.Owner.Position));
+        var goal = onScreen.Z > 0 && !StaysPut ? Owner.Rect.FromScreen(onScreen.AsVector2()) : area.Center + side * area.Width * Vector2.UnitX;
         // At the sides of a narrow window it stays below the chat.
         if (goal.X < area.Min.X || goal.X > area.Max.X)
             goal.Y = area.Center.Y - _edgeDrop;

@@ -6,7 +6,8 @@ public sealed partial class WorldStage
     private const float ThemeSeconds = 0.7f;
     private const float DimSeconds = ThemeSeconds / 2;
 
-    private static readonly Vector3 SunkScale = new(1, 0, 1);
+    /// <summary>How deep under the ground they begin to grow, so that nobody sees them flat: treetops would lie on the lawn like pancakes.</summary>
+    private const float SunkDepth = 4;
 
     private readonly Dictionary<string, SceneObject> _themeObjects = [];
 
@@ -66,9 +67,18 @@ public sealed partial class WorldStage
         foreach (var themed in _themeObjects.Values)
             if (themed != but)
             {
-                themed.LocalScale = SunkScale;
+                SetHeight(themed, 0);
                 themed.Active = false;
             }
+    }
+
+    private static Tween GrowTo(SceneObject themed, float height) =>
+        Tween.To(() => themed.LocalScale.Y, value => SetHeight(themed, value), height, ThemeSeconds).BoundTo(themed);
+
+    private static void SetHeight(SceneObject themed, float height)
+    {
+        themed.LocalScale = new(1, height, 1);
+        themed.LocalPosition = themed.LocalPosition with { Y = -SunkDepth * Math.Max(0, 1 - height) };
     }
 
     private async Task ChangeThemeAsync(WorldTheme theme, CancellationToken cancel)
@@ -82,7 +92,7 @@ public sealed partial class WorldStage
         {
             var hiding = new Sequence().Insert(DimSeconds, TintSky(0.5f, 0.25f)).Insert(DimSeconds, TintGround(1, 0.5f));
             if (leaving != null)
-                hiding.Insert(0, leaving.ScaleTo(SunkScale, ThemeSeconds));
+                hiding.Insert(0, GrowTo(leaving, 0));
             await hiding.Finished(cancel);
             SinkAll(but: null);
         }
@@ -96,7 +106,7 @@ public sealed partial class WorldStage
         if (_themeObjects.TryGetValue(theme.Key, out var rising))
         {
             rising.Active = true;
-            showing.Insert(0, rising.ScaleTo(Vector3.One, ThemeSeconds).With(Ease.OutBack));
+            showing.Insert(0, GrowTo(rising, 1).With(Ease.OutBack));
         }
         await showing.Finished(cancel);
     }

@@ -30,7 +30,7 @@ public sealed class WorldThemeSet : DataAsset
     public List<WorldTheme> Themes { get; private set; } = [];
 }
 
-/// <summary>The stage shows this object during the theme with its key.</summary>
+/// <summary>The stage shows this object, which stands on the ground at Y 0, during the theme with its key.</summary>
 public sealed class WorldThemeObject : Component
 {
     [Authored]

@@ -40,6 +40,9 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>The same in a world.</summary>
     private static readonly (float Top, float Height) WorldBand = (102, 130);
 
+    /// <summary>In a world above a sheet, such as that of the gifts, people stand higher. There is room for the latest comment.</summary>
+    private static readonly (float Top, float Height) WorldBandAboveSheet = (102, 46);
+
     /// <summary>From the upper edge to the end of the buttons at the right, below which the comments of a game may take the window's width.</summary>
     private const float ButtonsHeight = 181;
 
@@ -196,6 +199,8 @@ public sealed class ChatUiToolKitLayerView : Component
         }
     }
 
+    private static bool IsAboveSheet => App.Scene.Get<StageArea>() is { HasPanel: true };
+
     private float DistanceToEnd => _commentScroll.Range.Y - _commentScroll.Offset.Y;
 
     private bool AreCommentsHidden => !_commentScroll.Owner.Parent!.Require<CanvasGroup>().TakesTouches;
@@ -302,6 +307,7 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         _commentScroll.Content.HitTarget = false;
         Owner.Parent!.Rect.Changed.Subscribe(_ => PlaceLines()).AddTo(this);
+        App.Frame.Watch(static () => IsAboveSheet).Subscribe(_ => PlaceLines()).AddTo(this);
         Observable
             .Interval(GameCheckInterval)
             .Where(_ => HasClues && _isLowBand && _mode == ChatUIType.TopMode && !_isHeld)
@@ -488,7 +494,10 @@ public sealed class ChatUiToolKitLayerView : Component
         }
         if (_gameBand.Band is { } free)
             return (free.Y, free.Height);
-        var (top, height) = _mode == ChatUIType.WorldMode ? WorldBand : GameBand;
+        var (top, height) =
+            _mode != ChatUIType.WorldMode ? GameBand
+            : IsAboveSheet ? WorldBandAboveSheet
+            : WorldBand;
         if (_mode == ChatUIType.TopMode)
             height = _gameHeight;
         return (windowHeight - top - height, height);

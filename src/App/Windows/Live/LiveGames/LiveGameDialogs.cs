@@ -15,4 +15,8 @@ public static class LiveGameDialogs
             Label.CommonStay,
             cancel
         );
+
+    /// <summary>The same when the owner has chosen another world or a game, where all go on to.</summary>
+    public static Task<bool> ConfirmWorldChangeAsync(this DialogFactory dialogs, string world, string next, CancellationToken cancel) =>
+        dialogs.ConfirmAsync(Localizer.GetFormattedString(Label.LiveWorldConfirmChange, world, next), Label.LiveExit, Label.CommonStay, cancel);
 }

@@ -147,7 +147,7 @@ public sealed class LiveWindowLiveGamePresenter(
             multiGameService.MultiGameManager is not { HasProgress: true }
             || multiGameService.IsRoom
             || games.IsEnding
-            || await ConfirmEndAsync(cancel)
+            || await ConfirmEndAsync(cancel, game)
         )
             await games.SelectLiveGameAsync(game, cancel);
     }
@@ -160,8 +160,9 @@ public sealed class LiveWindowLiveGamePresenter(
             await games.LiveGameEndAsync(cancel);
     }
 
-    private Task<bool> ConfirmEndAsync(CancellationToken cancel) =>
-        multiGameService is { IsWorld: true, LiveGame: { } world }
-            ? dialogFactory.ConfirmWorldExitAsync(world.Name, cancel)
-            : dialogFactory.ConfirmGameEndAsync(cancel);
+    /// <param name="next">The game that follows; it may be the same.</param>
+    private Task<bool> ConfirmEndAsync(CancellationToken cancel, LiveGameForPrepare? next = null) =>
+        multiGameService is not { IsWorld: true, LiveGame: { } world } ? dialogFactory.ConfirmGameEndAsync(cancel)
+        : next is null || next.GameId == world.GameId ? dialogFactory.ConfirmWorldExitAsync(world.Name, cancel)
+        : dialogFactory.ConfirmWorldChangeAsync(world.Name, next.Name, cancel);
 }

@@ -91,7 +91,13 @@ public sealed partial class LiveGameUiToolKitView : Component
     public Observable<Unit> OnRoomButtonTapped => FromMenu(_roomEntryButton);
     public Observable<Unit> OnNormalStreamingButtonTapped => FromMenu(_normalStreamingButton);
     public Observable<Unit> OnRoomBuildButtonTapped => RoomBuildButton.Clicked.Merge(FromMenu(RoomBuildLargeButton));
-    public Observable<Unit> OnRoomCommentSwitchToWorldButtonTapped => _roomCommentSwitchToWorldButton.Clicked;
+
+    /// <summary>The keys that walk press it, too.</summary>
+    public Observable<Unit> OnRoomCommentSwitchToWorldButtonTapped =>
+        _roomCommentSwitchToWorldButton.Clicked.Merge(
+            App.Input.Keys.Where(_ => Joystick.KeyDirection() != Vector2.Zero && _roomCommentSwitchToWorldButton.Owner.IsInReach()).AsUnitObservable()
+        );
+
     public Observable<Unit> OnRoomCommentSwitchToBoothButtonTapped => _roomButtonSwitchToBoothButton.Clicked;
     public Observable<bool> IsBottomMenuShowing => App.Frame.Watch(() => Controls.IsMenuOpen);
 

@@ -31,6 +31,10 @@ public sealed class StageCurtain : Component
     [Inject]
     private readonly MultiGameService _multiGameService;
 
+    [Inject]
+    private readonly LoadingCover _loadingCover;
+
+    private readonly SerialDisposable _waiting = new();
     private List<AvatarModerator> _avatars = [];
     private CancellationTokenSource? _rise;
 
@@ -51,7 +55,11 @@ public sealed class StageCurtain : Component
             .AddTo(this);
     }
 
-    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _rise);
+    protected override void OnDestroy()
+    {
+        CancellationTokenSourceHelper.SafeRelease(ref _rise);
+        _waiting.Dispose();
+    }
 
     /// <summary>Falls at once, since the stage is still empty, and rises again at once if the live ends with it. Only lives have a curtain.</summary>
     private void Fall()
@@ -61,6 +69,7 @@ public sealed class StageCurtain : Component
         _curtain.KillTweens();
         _curtain.Alpha = 1;
         _curtain.Owner.Active = true;
+        _waiting.Disposable = _loadingCover.Hold(takesTouches: false);
         RiseAsync(CancellationTokenSourceHelper.Recreate(ref _rise)).Forget();
     }
 
@@ -78,6 +87,7 @@ public sealed class StageCurtain : Component
             },
             cancel
         );
+        _waiting.Disposable = null;
         await _curtain.FadeTo(0, FadeSeconds).Finished(cancel);
         _curtain.Owner.Active = false;
     }
