@@ -14,6 +14,7 @@ public sealed class GameManager(
     MultiGameSoundService sounds,
     MultiGameLeaderboardService leaderboard,
     LiveService liveService,
+    RoomService roomService,
     CollabHelperService collabHelperService,
     DialogFactory dialogFactory
 ) : IMultiGameManager
@@ -57,6 +58,9 @@ public sealed class GameManager(
         liveService.IsOnAir
         && (liveService.PlayingLiveGameId == 0 || liveService.PlayingLiveGame.CurrentValue?.ServiceName == RoomService.ServiceName);
 
+    /// <summary>The room's splash counts as one, but is only on the way there.</summary>
+    private bool IsMenuOpen => App.Scene.Get<ClearsStage>() != null && !roomService.ShouldShowSplash.CurrentValue;
+
     private bool IsOwner => appDataHolder.PumloId == _media.OwnerStreamer.PumloId;
 
     public void Start(LiveGamingMedia media, LiveGame game)
@@ -97,10 +101,7 @@ public sealed class GameManager(
         {
             // The owner's device has not counted a viewer's last taps.
             var total = BigInteger.Max(_status.TotalCount, _ownTaps);
-            await Task.WhenAny(
-                _view.ThankAsync(total, _ownTaps),
-                App.Frame.Until(() => !IsLiveWithoutGame || App.Scene.Get<ClearsStage>() != null, _view.Lifetime)
-            );
+            await Task.WhenAny(_view.ThankAsync(total, _ownTaps), App.Frame.Until(() => !IsLiveWithoutGame || IsMenuOpen, _view.Lifetime));
         }
         if (_view != null)
             _view.Owner.Destroy();
