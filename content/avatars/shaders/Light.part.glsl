@@ -26,7 +26,8 @@ vec3 LightOnCloth()
 
 #ifdef PASS_OUTLINE
 // The shell for the line around a piece. Arms lie against the sides of a trunk and sink into them at flat angles, where a line would break up: there the
-// shells of both are nearer to the camera, and that of a sleeve is as wide as at an edge.
+// shells of both are nearer to the camera, and that of an arm is as wide as at an edge. An arm's comes nearer by the width of the line at most, and less where
+// the arm faces the camera: else its line would become a broad wedge.
 Point Shell(Point point, float width)
 {
     vec3 toEye = normalize(_Eye.xyz - point.position * _Eye.w);
@@ -35,12 +36,11 @@ Point Shell(Point point, float width)
     vec2 aside = vec2(_meshPosition.x, _meshNormal.x) * sign(_meshPosition.x);
     beyondShoulder = _meshPosition.y < 1.0 ? 1.0 : smoothstep(0.15, 0.18, aside.x);
     float isSide = smoothstep(0.82, 0.86, _meshPosition.y) * smoothstep(1.20, 1.16, _meshPosition.y) * smoothstep(0.6, 0.8, aside.y) * step(aside.x, 0.17);
-    float isSleeve = _meshPosition.y < 1.0 ? 0.0 : beyondShoulder * smoothstep(0.0, 0.3, lean) * (1.0 - smoothstep(0.20, 0.25, aside.x));
+    float isArm = _meshPosition.y < 1.0 ? 0.0 : beyondShoulder * smoothstep(0.0, 0.3, lean) * (1.0 - smoothstep(0.42, 0.46, aside.x));
     vec3 surface = point.position;
-    point = Outlined(point, width * mix(1.0, 0.6 / clamp(slant, 0.15, 0.6), isSleeve));
-    // Nearer by the width of the line at most, and less where the surface faces the camera: else the line becomes a broad wedge.
-    float nearer = distance(point.position, surface) * min(1.5 * slant / max(abs(lean), 0.1), 1.0);
-    point.position += toEye * nearer * max(isSide, isSleeve);
+    point = Outlined(point, width * mix(1.0, 0.6 / clamp(slant, 0.15, 0.6), isArm));
+    float nearer = max(4.0 * isSide, isArm * min(slant / max(lean, 0.1), 1.0));
+    point.position += toEye * nearer * distance(point.position, surface);
     return point;
 }
 #endif
