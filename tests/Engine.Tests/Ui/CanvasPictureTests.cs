@@ -46,6 +46,25 @@ public class CanvasPictureTests
         Assert.Matches("^(0000FFFF){10,12}(FF0000FF){4,6}(FFFFFFFF)+(FF0000FF){4,6}$", string.Concat(upwards));
     }
 
+    [Fact]
+    public void A_translucent_shadow_is_no_darker_where_the_outlines_of_two_letters_overlap()
+    {
+        using var app = TestApp.Start(new AppOptions { AssetRoots = [TestFonts.Root] });
+        var text = Elements.Box("Text", Elements.Canvas(), 0, 0, 200, 200).Add<PlainText>();
+        text.Text = "■■";
+        text.Size = 60;
+        text.Align = new Vector2(0.5f);
+        text.OutlineWidth = 12;
+        text.ShadowOffset = new Vector2(0, -80);
+        text.ShadowColor = new Color(1, 0, 0, 0.5f);
+
+        app.Frames();
+        var picture = app.Picture();
+
+        var shadow = Assert.Single(Enumerable.Range(50, 100).Select(x => picture.At(x, 20)).Distinct());
+        Assert.NotEqual(picture.At(100, 195), shadow);
+    }
+
     /// <summary>A canvas repaints only what changed. Whatever changes, that must look like painting it all.</summary>
     [Fact]
     public void A_partly_repainted_canvas_equals_a_fully_painted_one()

@@ -9,15 +9,16 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
     /// <summary>The width of the buttons at the left edge, as a share of the screen's height.</summary>
     private const float LeftButtons = 0.12f;
 
+    private static readonly string[] Signs = [EffectName.GetEffect, EffectName.HitEffect, EffectName.MissEffect, EffectName.PullEffect];
+
     private readonly CancellationTokenSource _cts = new();
     private readonly Dictionary<string, ObjectTemplate> _templates = [];
     private readonly Dictionary<(string Name, string? User), SceneObject> _instances = [];
 
     public Camera? VodoCamera { get; set; }
 
-    /// <summary>Whether the user is called to pull.</summary>
-    public bool IsCallingToPull =>
-        _instances.Any(static effect => effect.Key.Name == EffectName.PullEffect && effect.Value is { Alive: true, Active: true });
+    /// <summary>Whether a word stands over the water.</summary>
+    public bool IsSignShown => _instances.Any(static effect => Signs.Contains(effect.Key.Name) && effect.Value is { Alive: true, Active: true });
 
     /// <summary>The repeated splash of a fighting fish, and the one when it is landed.</summary>
     public static (string Loop, string Up) GetSplashEffectNamesByFishSize(FishInfo.FishSizeType fishSize) =>
