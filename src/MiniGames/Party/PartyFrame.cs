@@ -36,6 +36,10 @@ public sealed class PartyFrame : Component
     [Authored]
     private readonly SceneObject _lobby;
 
+    /// <summary>They stay below the rules: whoever has read them can start.</summary>
+    [Authored]
+    private readonly SceneObject _lobbyButtons;
+
     [Authored]
     private readonly TextGraphic _lobbyText;
 
@@ -207,6 +211,7 @@ public sealed class PartyFrame : Component
         _helpButton.Owner.Active = !isOwner;
         // Hidden while the rules are open, which wouldn't cover it completely.
         _lobby.Active = IsInLobby && !_ruleObject.Owner.Active;
+        _lobbyButtons.Active = IsInLobby;
         _startButton.Owner.Active = isOwner && guests >= _fewestGuests;
         _inviteButton.Owner.Active = isOwner && guests < (_invitesUntilFull ? MultiGameUtil.MaxMemberNum - 1 : _fewestGuests);
         if (guests < _fewestGuests)

@@ -3,9 +3,15 @@ namespace Tesmira.MiniGames;
 /// <summary>The players of a game stand in one row, closer together than in a live, and the camera shows all of them.</summary>
 public static class PartyLineUp
 {
-    /// <summary>How much further apart they stand, so that each is above their own label and nobody hides half of their neighbour.</summary>
-    private const float WideSpread = 1.5f;
+    /// <summary>How much further apart they stand in a narrow window, so that nobody hides half of their neighbour.</summary>
     private const float NarrowSpread = 1.35f;
+
+    /// <summary>The wider the window, the more room there is between them for wings.</summary>
+    private const float SpreadOfAspect = 1.25f;
+    private const float MaxSpread = 2.25f;
+
+    /// <summary>Half the distance between neighbours on the screen for a spread of 1, in units of a game's canvas.</summary>
+    private const float HalfStep = 31;
 
     private const float MoveSeconds = 0.5f;
     private static readonly Vector3 CameraPosition = new(0, 1.5f, -3.2f);
@@ -13,8 +19,11 @@ public static class PartyLineUp
     public static readonly Vector3[] Positions = [new(0.15f, 0, -0.15f), new(-0.15f, 0, -0.15f), new(0.43f, 0, -0.13f), new(-0.43f, 0, -0.13f)];
     public static readonly Vector3[] Angles = [new(0, -5, 0), new(0, 5, 0), new(0, -10, 0), new(0, 10, 0)];
 
-    public static bool IsWide => App.Screen.Width > App.Screen.Height;
-    public static float Spread => IsWide ? WideSpread : NarrowSpread;
+    /// <summary>In half steps from the middle of the screen, for an even number of players.</summary>
+    private static readonly int[] OnScreen = [-1, 1, -3, 3];
+
+    /// <summary>It changes in steps, or everybody would walk about for as long as the window is resized.</summary>
+    public static float Spread => Math.Clamp(MathF.Round(4 * SpreadOfAspect * App.Screen.Width / App.Screen.Height) / 4, NarrowSpread, MaxSpread);
 
     public static Vector3[] SpreadPositions => [.. Positions.Select(static position => position with { X = position.X * Spread })];
 
@@ -25,6 +34,13 @@ public static class PartyLineUp
     {
         App.Scene.Get<StageLens>()?.KeepsWidth = true;
         stage.SetCameraPosition(CameraPosition with { X = -MiddleOf(players) }, MoveSeconds);
+    }
+
+    /// <summary>Puts each of the row's elements below the player to whom it belongs.</summary>
+    public static void PlaceUnderPlayers(SceneObject row, int players)
+    {
+        foreach (var (index, element) in row.Children.Index())
+            element.Rect.Position = element.Rect.Position with { X = (OnScreen[index] + players % 2) * HalfStep * Spread };
     }
 
     /// <summary>After the game, everybody goes back to where they stand in a live.</summary>

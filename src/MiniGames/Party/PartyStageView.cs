@@ -10,10 +10,7 @@ public abstract class PartyStageView<TGame> : Component, IAwaitsMove
     [Inject]
     private readonly GiftManagerService _giftManagerService;
 
-    /// <summary>Half the distance between neighbouring players on the screen.</summary>
-    private const float HalfStep = 42;
-
-    /// <summary>Rows with something for each player, made for a stage of four.</summary>
+    /// <summary>Rows with something for each player.</summary>
     [Authored("UnderPlayers")]
     private readonly List<SceneObject> _underPlayers = [];
 
@@ -41,7 +38,8 @@ public abstract class PartyStageView<TGame> : Component, IAwaitsMove
         LiveGame = liveGame;
         Frame.Setup(game, roster);
         Bind();
-        game.Changed.Merge(roster.Changed).Prepend(Unit.Default).Subscribe(_ => UpdateView()).AddTo(this);
+        var spread = App.Frame.Watch(static () => PartyLineUp.Spread).AsUnitObservable();
+        game.Changed.Merge(roster.Changed).Merge(spread).Subscribe(_ => UpdateView()).AddTo(this);
     }
 
     protected static string Text(string label, params object?[] values) => GameLocalizer.GetFormattedString(label, values);
@@ -110,7 +108,7 @@ public abstract class PartyStageView<TGame> : Component, IAwaitsMove
         // Before drawing: an effect that is cut short puts back what it has moved.
         var cancel = isNew ? CancellationTokenSourceHelper.Recreate(ref _effect) : default;
         foreach (var row in _underPlayers)
-            row.Rect.Position = row.Rect.Position with { X = Party.OnStage.Count % 2 == 0 ? 0 : HalfStep };
+            PartyLineUp.PlaceUnderPlayers(row, Party.OnStage.Count);
         if (App.Scene.Get<ChatUiToolKitLayerView>() is { } chat)
         {
             chat.HasClues = true;
