@@ -17,6 +17,8 @@ public sealed class RoomSplashView : Component, IShowsWait
     [Inject]
     private readonly Container _container;
 
+    public static Observable<bool> IsShown => App.Frame.Watch(static () => App.Scene.Get<RoomSplashView>() != null);
+
     private float MaxWidth => _progressMask.Parent!.Rect.SizeDelta.X;
 
     private float Width
