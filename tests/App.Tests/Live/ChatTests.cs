@@ -70,10 +70,12 @@ public sealed class ChatTests : IDisposable
     }
 
     [Theory]
-    [InlineData(ChatUIType.WorldMode, 3)]
-    [InlineData(ChatUIType.TopMode, 10)]
-    public void Old_comments_fade_where_they_cover_something_and_a_new_one_shows_them_again(ChatUIType mode, float halfOfDelay)
+    [InlineData(ChatUIType.WorldMode, false, 3)]
+    [InlineData(ChatUIType.TopMode, false, 10)]
+    [InlineData(ChatUIType.TopMode, true, 30)]
+    public void Old_comments_fade_where_they_cover_something_and_a_new_one_shows_them_again(ChatUIType mode, bool hasClues, float halfOfDelay)
     {
+        _chat.HasClues = hasClues;
         _chat.SetMode(mode);
         var lines = _chat.Owner.Find("Comments")!.Find("CommentScroll")!.Require<CanvasGroup>();
         _live.App.Seconds(halfOfDelay);
@@ -85,13 +87,9 @@ public sealed class ChatTests : IDisposable
         _live.Until(() => lines.Alpha == 1);
     }
 
-    [Theory]
-    [InlineData(ChatUIType.BottomMode, false)]
-    [InlineData(ChatUIType.TopMode, true)]
-    public void Comments_stay_where_a_game_keeps_their_place_free(ChatUIType mode, bool hasClues)
+    [Fact]
+    public void Comments_stay_while_nothing_is_played()
     {
-        _chat.HasClues = hasClues;
-        _chat.SetMode(mode);
         Say(_live.RepositoryOf("ben"), "Look!");
         _live.Until(() => Texts.Contains("Look!"));
         _live.App.Seconds(300);

@@ -180,6 +180,8 @@ public class LiveOverlayTests
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         App.Screen.SetSize(540, 960);
         chat.SetMode(ChatUIType.TopMode);
+        chat.HasClues = true;
+        ShowSignOfGame();
         chat.Speaker = "ann";
         var speech = string.Concat(Enumerable.Repeat("So I climb out. ", 12));
         Say("ann", speech);
@@ -295,11 +297,7 @@ public class LiveOverlayTests
         app.Seconds(2);
         Assert.Equal(new Vector2(0, 60), board.Owner.Rect.Position);
 
-        var game = new SceneObject("Game").Add<Canvas>();
-        game.Layer = UiLayer.Game;
-        game.ReferenceSize = new Vector2(375, 667);
-        var card = new SceneObject("Score", game.Owner).Add<Image>().Owner;
-        card.Rect.SizeDelta = new Vector2(300, 150);
+        var card = ShowSignOfGame();
         app.Seconds(2);
         Assert.Equal(new Vector2(0, 60), board.Owner.Rect.Position);
 
@@ -335,6 +333,16 @@ public class LiveOverlayTests
         var window = board.Owner.Parent!.Rect.OnScreen();
         Assert.True(window.Contains(board.Owner.Find("WhiteBoardHandle")!.Rect.OnScreen().Center));
         Assert.True(window.Contains(board.CloseButton.Owner.Rect.OnScreen().Center));
+    }
+
+    private static SceneObject ShowSignOfGame()
+    {
+        var game = new SceneObject("Game").Add<Canvas>();
+        game.Layer = UiLayer.Game;
+        game.ReferenceSize = new Vector2(375, 667);
+        var card = new SceneObject("Score", game.Owner).Add<Image>().Owner;
+        card.Rect.SizeDelta = new Vector2(300, 150);
+        return card;
     }
 
     private static TestApp Start<T>(out T view, string template = "Overlay")

@@ -26,16 +26,8 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>Width kept free beside the chat during a game, for the button that hides it.</summary>
     private const float ToggleWidth = 52;
 
-    /// <summary>In a narrow window, the chat's area before it is known what a game shows: its distance from the upper edge, and its height.</summary>
-    private static readonly (float Top, float Height) GameBand = (66, 106);
-
-    /// <summary>Unless a game is played by talking, comments end above its buttons.</summary>
-    private const float MaxHeightOverGame = 68;
-
-    /// <summary>
-    /// And players often stand right below. So the area is only as high as the newest lines that fit in this height, or as the latest, if that is longer.
-    /// </summary>
-    private const float NewestLinesHeight = 46;
+    /// <summary>In a narrow window, the area for comments over a game: its distance from the upper edge, and its height.</summary>
+    private static readonly (float Top, float Height) GameBand = (66, 68);
 
     /// <summary>The same in a world.</summary>
     private static readonly (float Top, float Height) WorldBand = (102, 130);
@@ -83,6 +75,9 @@ public sealed class ChatUiToolKitLayerView : Component
 
     /// <summary>A game is covered, too, but who plays looks at the chat less often. And a wide window shows most of a world beside the chat.</summary>
     private const float GameFadeDelaySeconds = 20;
+
+    /// <summary>Whoever looks for clues reads again what has been said.</summary>
+    private const float ClueFadeDelaySeconds = 60;
     private const float FadeSeconds = 0.6f;
 
     [Authored]
@@ -131,7 +126,6 @@ public sealed class ChatUiToolKitLayerView : Component
     private bool _isBesideScene;
     private bool _isLowBand;
     private bool _showsWholeLines;
-    private float _gameHeight = NewestLinesHeight;
     private float _aboveField;
     private float _softTop;
     private double _latestAt;
@@ -166,8 +160,8 @@ public sealed class ChatUiToolKitLayerView : Component
     }
 
     /// <summary>
-    /// Whether comments may be clues in the game that is played. Then they stay, and take the largest place that it leaves free. Other games are played
-    /// all over the window.
+    /// Whether comments may be clues in the game that is played. Then they stay longer, and take the largest place that it leaves free anywhere. Other
+    /// games are played all over the window.
     /// </summary>
     public bool HasClues
     {
@@ -206,7 +200,7 @@ public sealed class ChatUiToolKitLayerView : Component
         {
             ChatUIType.WorldMode when !_isBesideScene => WorldFadeDelaySeconds,
             ChatUIType.WorldMode => GameFadeDelaySeconds,
-            ChatUIType.TopMode when !_isBesideScene && !HasClues => GameFadeDelaySeconds,
+            ChatUIType.TopMode when !_isBesideScene => HasClues ? ClueFadeDelaySeconds : GameFadeDelaySeconds,
             _ => float.PositiveInfinity,
         };
 
@@ -304,7 +298,7 @@ public sealed class ChatUiToolKitLayerView : Component
         Owner.Parent!.Rect.Changed.Subscribe(_ => PlaceLines()).AddTo(this);
         Observable
             .Interval(GameCheckInterval)
-            .Where(_ => HasClues && _isLowBand && _mode == ChatUIType.TopMode && !_isHeld)
+            .Where(_ => _isLowBand && _mode == ChatUIType.TopMode && !_isHeld)
             .Subscribe(_ => GiveWay())
             .AddTo(this);
         var list = _commentScroll.Owner;
@@ -330,8 +324,6 @@ public sealed class ChatUiToolKitLayerView : Component
             return;
         CullCells();
         MakeRoomForSpeech();
-        if (_isLowBand && _mode == ChatUIType.TopMode)
-            FitGameHeight();
     }
 
     private ChatCell MakeCell(ChatContentType type)
@@ -386,35 +378,6 @@ public sealed class ChatUiToolKitLayerView : Component
         _skipped.Add(oldest);
     }
 
-    private void FitGameHeight()
-    {
-        var height =
-            Speaker != null ? GameBand.Height
-            : _autoScrolls ? FindNewestLines()
-            : MaxHeightOverGame;
-        if (height == _gameHeight)
-            return;
-        _gameHeight = height;
-        ArrangeLines();
-    }
-
-    private float FindNewestLines()
-    {
-        var end = _commentScroll.Content.Place.Height;
-        var latest = MaxHeightOverGame;
-        var newest = 0f;
-        foreach (var cell in _cells.Values)
-        {
-            if (cell.Height == 0)
-                continue;
-            var height = end - cell.Bottom + cell.Height;
-            latest = Math.Min(latest, height);
-            if (height <= NewestLinesHeight)
-                newest = Math.Max(newest, height);
-        }
-        return Math.Max(newest, latest);
-    }
-
     private static float WidthBesideScene(in Rect window) => (window.Width - SceneWidth) / 2;
 
     private void MoveUp(float height)
@@ -426,11 +389,6 @@ public sealed class ChatUiToolKitLayerView : Component
     private void PlaceLines()
     {
         _autoScrolls |= !_isHeld && IsAtEnd;
-        ArrangeLines();
-    }
-
-    private void ArrangeLines()
-    {
         var window = Owner.Parent!.Rect.Area;
         _isBesideScene = HasRoomBesideScene(window);
         _isLowBand = !_isBesideScene && _mode is (ChatUIType.TopMode or ChatUIType.RoomMode);
@@ -461,8 +419,10 @@ public sealed class ChatUiToolKitLayerView : Component
         var width = window.Area.Width;
         var height = window.Area.Height;
         var left = Owner.Rect.Position.X;
-        var besideButtons = new Rect(left, _aboveField, Owner.Rect.SizeDelta.X - ToggleWidth, height - GameBand.Top - _aboveField);
-        var belowButtons = new Rect(left, _aboveField, width - 2 * left, height - ButtonsHeight - _aboveField);
+        var top = height - GameBand.Top;
+        var bottom = HasClues ? _aboveField : top - GameBand.Height;
+        var besideButtons = new Rect(left, bottom, Owner.Rect.SizeDelta.X - ToggleWidth, top - bottom);
+        var belowButtons = new Rect(left, bottom, width - 2 * left, height - ButtonsHeight - bottom);
         if (_gameBand.Look(window, [besideButtons, belowButtons]))
             PlaceLines();
     }
@@ -489,8 +449,6 @@ public sealed class ChatUiToolKitLayerView : Component
         if (_gameBand.Band is { } free)
             return (free.Y, free.Height);
         var (top, height) = _mode == ChatUIType.WorldMode ? WorldBand : GameBand;
-        if (_mode == ChatUIType.TopMode)
-            height = _gameHeight;
         return (windowHeight - top - height, height);
     }
 

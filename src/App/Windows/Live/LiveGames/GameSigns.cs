@@ -3,12 +3,13 @@ namespace Tesmira.Features;
 /// <summary>The texts, pictures and buttons that a game shows over its stage, for whatever has to leave them free.</summary>
 public static class GameSigns
 {
-    /// <summary>Boxes in render pixels. A backdrop of the whole window isn't a sign, nor is a gift's banner.</summary>
+    /// <summary>Boxes in render pixels. A backdrop of the whole window isn't a sign, nor is a shadow or a gift's banner.</summary>
     public static List<Rect> Find()
     {
         var signs = DrawnGraphic
             .FindAll()
             .Where(static drawn => drawn.Graphic.Owner.UiLayerOf() == UiLayer.Game && !IsBackdrop(drawn.Area))
+            .Where(static drawn => drawn.Graphic.Owner.Name != "Shadow")
             .Where(static drawn => drawn.Graphic.Owner.GetAbove<GiftHighlightUiToolKitLayerView>() == null)
             .Select(static drawn => drawn.Area)
             .ToList();

@@ -3,6 +3,8 @@ namespace Tesmira.Features;
 /// <summary>The live's owner and guests, its title, and its numbers of likes and viewers.</summary>
 public sealed class StreamingInfoUiToolKitLayerView : Component
 {
+    private const float SecondsToRead = 3;
+
     [Authored]
     private readonly SplitPortrait _userIcon;
 
@@ -10,7 +12,7 @@ public sealed class StreamingInfoUiToolKitLayerView : Component
     private readonly TextGraphic _title;
 
     [Authored]
-    private readonly SceneObject _pending;
+    private readonly Button _pending;
 
     [Authored]
     private readonly TextGraphic _pendingText;
@@ -27,16 +29,34 @@ public sealed class StreamingInfoUiToolKitLayerView : Component
     [Authored]
     private readonly TextGraphic _viewCount;
 
+    private IReadOnlyList<CollabRequest> _requests = [];
+    private bool _saysWhen;
+
+    /// <summary>Emits when the owner taps the words about who waits.</summary>
+    public Observable<Unit> OnPendingTapped => _pending.Clicked;
+
     public void UpdateTitle(string title) => _title.Text = title;
 
     /// <summary>Shows who waits, or how many do, for an answer to their request to join, in place of the title.</summary>
     public void UpdateRequests(IReadOnlyList<CollabRequest> requests)
     {
-        _pending.Active = requests.Count > 0;
-        _title.Owner.Active = !_pending.Active;
-        _pendingText.Text = requests is [var only]
-            ? Localizer.GetFormattedString(Label.CollabRequestPending, only.Nickname)
+        _requests = requests;
+        _pending.Owner.Active = requests.Count > 0;
+        _title.Owner.Active = !_pending.Owner.Active;
+        _pendingText.Text =
+            _saysWhen ? Localizer.GetString(Label.CollabRequestLater)
+            : requests is [var only] ? Localizer.GetFormattedString(Label.CollabRequestPending, only.Nickname)
             : Localizer.GetFormattedString(Label.CollabRequestsPending, requests.Count);
+    }
+
+    /// <summary>Tells for a moment, in the same place, that the owner can answer after the game's round.</summary>
+    public async Task SayAfterRoundAsync()
+    {
+        _saysWhen = true;
+        UpdateRequests(_requests);
+        await App.Frame.Delay(SecondsToRead, Lifetime);
+        _saysWhen = false;
+        UpdateRequests(_requests);
     }
 
     public void UpdateUserName(string userName) => _userName.Text = userName;

@@ -72,6 +72,11 @@ public sealed partial class LiveControlPresenter(
     {
         WhileOnAir(liveService.Title, info.UpdateTitle);
         WhileOnAir(liveService.CollabRequests, info.UpdateRequests);
+        // Outside a round the question comes by itself.
+        On(
+            info.OnPendingTapped.Where(_ => liveService.CollabRequests.Value.Any(request => multiGameService.MustWait(request.PumloId))),
+            _ => info.SayAfterRoundAsync().Forget()
+        );
         WhileOnAir(liveService.LikeCount, info.UpdateLikeCount);
         WhileOnAir(liveService.ViewCount, info.UpdateViewCount);
         WhileOnAir(
