@@ -205,7 +205,8 @@ public sealed class ChatUiToolKitLayerView : Component
         {
             ChatUIType.WorldMode when !_isBesideScene => WorldFadeDelaySeconds,
             ChatUIType.WorldMode => GameFadeDelaySeconds,
-            ChatUIType.TopMode when !_isBesideScene => HasClues ? ClueFadeDelaySeconds : GameFadeDelaySeconds,
+            ChatUIType.TopMode when !HasClues => GameFadeDelaySeconds,
+            ChatUIType.TopMode when !_isBesideScene => ClueFadeDelaySeconds,
             _ => float.PositiveInfinity,
         };
 
