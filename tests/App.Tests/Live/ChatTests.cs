@@ -111,6 +111,9 @@ public sealed class ChatTests : IDisposable
     [Fact]
     public void The_list_follows_new_comments_unless_the_user_has_scrolled_up()
     {
+        // Who is not connected yet will get only the latest comments.
+        Say(_live.RepositoryOf("ben"), "Hi");
+        _live.Until(() => Texts.Contains("Hi"));
         Flood(firstPerson: 0);
         var end = LowerEdgeOf(Lines.Last());
         var bubble = Lines.ElementAt(^2).Owner.Find("Bubble")!.Rect.OnScreen().Center;
@@ -120,7 +123,7 @@ public sealed class ChatTests : IDisposable
         var position = LowerEdgeOf(read);
 
         Flood(firstPerson: 30);
-        Assert.InRange(Lines.Count(), 100, 200);
+        Assert.InRange(Texts.Count(), 100, 200);
         Assert.Equal(position, LowerEdgeOf(read), 0.1f);
 
         _live.App.Tap("JumpToLatestButton");
