@@ -11,7 +11,7 @@ internal sealed class Sight
     private const float LetterHeight = 0.6f;
 
     /// <summary>Hints, which come and go by themselves.</summary>
-    private static readonly string[] Hints = ["Bubble", "TurnButton", "TutorialCloseButton"];
+    private static readonly string[] Hints = ["Bubble", "Pending", "TurnButton", "TutorialCloseButton"];
 
     /// <summary>All but the host's toasts, which for some seconds lie over whatever is there.</summary>
     private readonly IReadOnlyList<DrawnGraphic> _drawn = [.. DrawnGraphic.FindAll().Where(static drawn => !IsInToast(drawn.Graphic.Owner))];
