@@ -19,10 +19,14 @@ internal abstract class HostScreen : HostHandler
 
     public bool IsShown { get; private set; }
 
+    /// <summary>Whether the screen has made way for a while, and still has to come back.</summary>
+    protected bool IsAside { get; private set; }
+
     /// <summary>Shows the screen in front of the host's others.</summary>
     public void Show()
     {
         Owner.SiblingIndex = int.MaxValue;
+        IsAside = false;
         if (IsShown)
             return;
         IsShown = true;
@@ -33,6 +37,7 @@ internal abstract class HostScreen : HostHandler
 
     public void Hide()
     {
+        IsAside = false;
         if (!IsShown)
             return;
         IsShown = false;
@@ -42,6 +47,7 @@ internal abstract class HostScreen : HostHandler
     /// <summary>Makes way for a while. The screen keeps what it shows, until <see cref="Show"/> brings it back.</summary>
     public void PutAside()
     {
+        IsAside = true;
         IsShown = false;
         Owner.Require<CanvasGroup>().TakesTouches = false;
         Fade(0, SecondsToHide);

@@ -52,7 +52,7 @@ public enum ErrorCode : uint
     NoTalk = 0x3205_0001,
     TalkFull = 0x3205_0002,
 
-    /// <summary>The user and a member don't meet, since one has blocked the other.</summary>
+    /// <summary>The talk is between two others, or the user and a member don't meet, since one has blocked the other.</summary>
     TalkClosed = 0x3205_0003,
 
     /// <summary>The token is missing or wrong; the program ends the session.</summary>

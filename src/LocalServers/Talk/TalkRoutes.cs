@@ -15,11 +15,12 @@ internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Profiles
 
     public void Map(Routes routes)
     {
-        routes.Gateway.MapPost("v1/vossel/open", (HttpContext context) => Open(Gateway.CurrentUser(context)));
+        routes.Gateway.MapCall<CallRequest>("v1/vossel/open", Open);
         routes.Gateway.MapPost("v1/vossel/list", (HttpContext context) => List(Gateway.CurrentUser(context)));
         routes.Gateway.MapCall<TalkReference>("v1/vossel/join", (user, talk) => Answer(new TalkReference(talks.Join(talk.VosselId, user))));
         routes.Gateway.MapCall<TalkReference>("v2/vossel/status/get", (user, talk) => Gateway.Answer(StatusOf(talks.Find(talk.VosselId, user))));
         routes.Gateway.MapCall<TalkReference>("v2/vossel/leave", Leave);
+        routes.Gateway.MapCall<TalkReference>("v1/vossel/decline", Decline);
         routes.Gateway.MapCall<StreamerRequest>("v1/vossel/streamer/info", Introduce);
         routes.SignedIn.MapGet("talk/{id}", ShareAsync);
     }
@@ -50,9 +51,12 @@ internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Profiles
     }
 
     /// <summary>Also names those for whom the talk doesn't ring yet: they are on air, or in another talk.</summary>
-    private IResult Open(User caller)
+    private IResult Open(User caller, CallRequest request)
     {
-        var id = talks.Open(caller);
+        var callees = CalleesOf(caller);
+        if (request.Callee is { } one)
+            callees = callees.FindAll(user => user.Id == one) is [_] found ? found : throw Talks.Closed();
+        var id = request.Callee is null ? talks.CallAll(caller, callees.Select(static user => user.Id)) : talks.CallOne(caller, request.Callee);
         return Answer(
             new
             {
@@ -62,34 +66,43 @@ internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Profiles
             }
         );
 
-        IEnumerable<string> NamesOf(IEnumerable<string> busy) =>
-            busy.Where(user => user != caller.Id && !profiles.HaveBlocked(caller.Id, user)).Select(user => users.Get(user).Name);
+        IEnumerable<string> NamesOf(IEnumerable<string> busy) => from id in busy join user in callees on id equals user.Id select user.Name;
     }
 
+    /// <summary>Everybody whom this user can call.</summary>
+    private List<User> CalleesOf(User caller) => users.All().FindAll(user => user.Id != caller.Id && !profiles.HaveBlocked(caller.Id, user.Id));
+
     /// <summary>
-    /// Also tells for whom a call rings. Leaves out a talk without other members, in which only the caller's crashed program is left.
+    /// Also tells whom the user can call, and in which talk they wait although nobody is left to answer. Leaves out a talk without other members, in
+    /// which only the user's crashed program is left.
     /// </summary>
-    private IResult List(User caller) =>
+    private IResult List(User user) =>
         Answer(
             new
             {
-                Talks = from talk in talks.OpenTo(caller)
-                let others = talk.Members.Where(id => id != caller.Id).Select(users.Get).ToList()
+                Talks = from talk in talks.OpenTo(user)
+                let others = talk.Members.Where(id => id != user.Id).Select(users.Get).ToList()
                 where others.Count > 0
                 select new
                 {
                     VosselId = talk.Id,
                     Call = talk.Call.Number,
+                    IsForUser = talk.Call.Callees.Contains(user.Id),
                     talk.IsRinging,
-                    Nicknames = others.Select(user => user.Name),
-                    others[0].IconUrl,
+                    Members = others.Select(Describe),
                 },
-                Callees = users
-                    .All()
-                    .Where(user => user.Id != caller.Id && !profiles.HaveBlocked(caller.Id, user.Id))
-                    .Select(static user => new { Nickname = user.Name, user.IconUrl }),
+                Callees = CalleesOf(user).Select(Describe),
+                Declined = talks.All().FirstOrDefault(talk => talk.Call.IsDeclined && talk.Members.Contains(user.Id))?.Id,
             }
         );
+
+    private static object Describe(User user) =>
+        new
+        {
+            PumloId = user.Id,
+            Nickname = user.Name,
+            user.IconUrl,
+        };
 
     private Status StatusOf(Talk talk) =>
         new()
@@ -104,6 +117,12 @@ internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Profiles
     private IResult Leave(User user, TalkReference talk)
     {
         talks.Leave(talk.VosselId, user);
+        return Gateway.Answer(new Api.EmptyResponse());
+    }
+
+    private IResult Decline(User user, TalkReference talk)
+    {
+        talks.Decline(talk.VosselId, user);
         return Gateway.Answer(new Api.EmptyResponse());
     }
 
@@ -127,6 +146,10 @@ internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Profiles
                 )
         );
     }
+
+    /// <param name="Callee">Null to call everybody.</param>
+    [CamelCase]
+    private sealed record CallRequest(string? Callee = null);
 
     [CamelCase]
     private sealed record TalkReference(string VosselId);

@@ -8,10 +8,6 @@ namespace Tesmira.LocalServers;
 /// <param name="IsRinging">Whether that call still waits for answers.</param>
 internal sealed record Talk(string Id, string[] Members, Call Call, bool IsRinging);
 
-/// <param name="Number">Higher than that of every earlier call.</param>
-/// <param name="Began">A monotonic timestamp.</param>
-internal readonly record struct Call(int Number, long Began);
-
 /// <summary>
 /// The current talks, kept in memory only. A program that crashes doesn't announce that it leaves, so a member without a socket is removed after some
 /// seconds. A talk ends with its last member. Users of whom one has blocked the other never meet in one.
@@ -51,22 +47,40 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles)
     }
 
     /// <summary>The talks that this user may join.</summary>
-    public IEnumerable<Talk> OpenTo(User user) => All().Where(talk => !talk.Members.Any(member => profiles.HaveBlocked(user.Id, member)));
+    public IEnumerable<Talk> OpenTo(User user) =>
+        All().Where(talk => talk.Call.IsOpenTo(user.Id) && !talk.Members.Any(member => profiles.HaveBlocked(user.Id, member)));
 
     /// <summary>The talk, of which the user must be a member.</summary>
     public Talk Find(string id, User user) => All().FirstOrDefault(talk => talk.Id == id && talk.Members.Contains(user.Id)) ?? throw NotInTalk();
 
-    /// <summary>Calls everybody. Somebody who is alone in a talk is waiting for company, so the caller joins them there.</summary>
-    public string Open(User user)
+    /// <summary>Calls everybody. Somebody who is alone in a talk for everybody is waiting for company, so the caller joins them there.</summary>
+    public string CallAll(User caller, IEnumerable<string> callees)
     {
         lock (_lock)
         {
-            var waiting = OpenTo(user).FirstOrDefault(talk => talk.Members is [var other] && other != user.Id);
-            return AddMember(
-                waiting?.Id ?? RandomNumberGenerator.GetHexString(16, lowercase: true),
-                user,
-                new Call(++_latestCall, clock.GetTimestamp())
-            );
+            var waiting = OpenTo(caller).FirstOrDefault(talk => talk.Call.Guests is null && talk.Members is [var other] && other != caller.Id);
+            return AddMember(waiting?.Id ?? NewId(), caller, NewCall(callees, guests: null));
+        }
+    }
+
+    /// <summary>Calls one user into a talk that is only for the two. If they wait alone for the caller, or for anybody, the caller joins them there.</summary>
+    public string CallOne(User caller, string callee)
+    {
+        lock (_lock)
+        {
+            var waiting = OpenTo(caller).FirstOrDefault(talk => talk.Members is [var other] && other == callee);
+            return waiting is null ? AddMember(NewId(), caller, NewCall([callee], guests: [caller.Id, callee])) : Join(waiting.Id, caller);
+        }
+    }
+
+    /// <summary>The talk's call no longer rings for this user.</summary>
+    public void Decline(string id, User user)
+    {
+        lock (_lock)
+        {
+            var call = OpenTo(user).FirstOrDefault(talk => talk.Id == id)?.Call ?? throw NotInTalk();
+            call.Callees = call.Callees.Remove(user.Id);
+            call.IsDeclined = call.Callees.IsEmpty;
         }
     }
 
@@ -76,7 +90,7 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles)
         {
             var talk = All().FirstOrDefault(talk => talk.Id == id) ?? throw NotInTalk();
             if (!OpenTo(user).Any(open => open.Id == id))
-                throw new RefusedException(ErrorCode.TalkClosed, "This talk is closed to the user.", "talk_closed");
+                throw Closed();
             return talk.Members.Count(member => member != user.Id) < MaxMembers
                 ? AddMember(id, user, talk.Call)
                 : throw new RefusedException(ErrorCode.TalkFull, "This talk is full.", "talk_full");
@@ -121,6 +135,13 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles)
         }
     }
 
+    public static RefusedException Closed() => new(ErrorCode.TalkClosed, "This talk is closed to the user.", "talk_closed");
+
+    private static string NewId() => RandomNumberGenerator.GetHexString(16, lowercase: true);
+
+    private Call NewCall(IEnumerable<string> callees, string[]? guests) =>
+        new(++_latestCall, clock.GetTimestamp(), guests) { Callees = [.. callees] };
+
     private static RefusedException NotInTalk() => new(ErrorCode.NoTalk, "The user is in no such talk.", "talk_ended");
 
     /// <summary>Adds the user to the talk, and removes them from any other.</summary>
@@ -130,6 +151,7 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles)
         {
             var added = new Member(id, user.Id, call) { Seen = clock.GetTimestamp(), Timeout = FirstConnectTimeout };
             _members.Add(added);
+            call.Callees = call.Callees.Remove(user.Id);
             _visits.Add((id, user.Id));
             Remove(member => member.User == user.Id && member != added);
             return id;

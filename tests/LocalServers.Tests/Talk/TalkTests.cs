@@ -60,8 +60,9 @@ public class TalkTests
         var secondCall = await CallOfAsync(ben, talk);
         Assert.NotEqual(firstCall, secondCall);
 
-        // Whoever comes later isn't called.
-        Assert.True(secondCall!.Value.IsRinging);
+        // Whoever comes later can join, but isn't called.
+        Assert.Equal((true, true), (secondCall!.Value.IsForUser, secondCall.Value.IsRinging));
+        Assert.False((await CallOfAsync(await servers.SignInAsync("newcomer"), talk))!.Value.IsForUser);
         await servers.SendCommandAsync("clock +40s");
         Assert.False((await CallOfAsync(ben, talk))!.Value.IsRinging);
 
@@ -73,6 +74,31 @@ public class TalkTests
 
         async Task BlockAsync(string path) =>
             (await ben.PostAsJsonAsync("gateway/api/v1/streamer/" + path, new { targetPumloId = "user-1" })).EnsureSuccessStatusCode();
+    }
+
+    [Fact]
+    public async Task A_call_to_one_friend_is_between_the_two_who_can_decline_and_call_back()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        var ben = await servers.SignInAsync("ben");
+        var eve = await servers.SignInAsync("eve");
+
+        var talk = await OpenAsync(anna, callee: "user-2");
+        Assert.True((await CallOfAsync(ben, talk))!.Value.IsForUser);
+        Assert.Null(await CallOfAsync(eve, talk));
+        foreach (var path in new[] { "v1/vossel/join", "v1/vossel/decline" })
+            Assert.Equal(HttpStatusCode.BadRequest, (await CallAsync(eve, path, talk)).StatusCode);
+        Assert.NotEqual(talk, await OpenAsync(eve));
+        Assert.Null(await DeclinedAsync(anna));
+
+        (await CallAsync(ben, "v1/vossel/decline", talk)).EnsureSuccessStatusCode();
+        Assert.False((await CallOfAsync(ben, talk))!.Value.IsForUser);
+        Assert.Equal(talk, await DeclinedAsync(anna));
+
+        Assert.Equal(talk, await OpenAsync(ben, callee: "user-1"));
+
+        static async Task<string?> DeclinedAsync(HttpClient user) => (string?)(await ListAsync(user))["declined"];
     }
 
     [Fact]
@@ -118,15 +144,21 @@ public class TalkTests
         Assert.Equal([1, 0, 0, 0, 7], await NextAsync(viewer));
     }
 
-    private static async Task<string> OpenAsync(HttpClient user) =>
-        (string)JsonNode.Parse(await (await CallAsync(user, "v1/vossel/open", "")).Content.ReadAsStringAsync())!["payload"]!["vosselId"]!;
+    /// <param name="callee">Null calls everybody.</param>
+    private static async Task<string> OpenAsync(HttpClient user, string? callee = null)
+    {
+        var response = await user.PostAsJsonAsync("gateway/api/v1/vossel/open", new { callee });
+        return (string)JsonNode.Parse(await response.Content.ReadAsStringAsync())!["payload"]!["vosselId"]!;
+    }
+
+    private static async Task<JsonNode> ListAsync(HttpClient user) =>
+        JsonNode.Parse(await (await CallAsync(user, "v1/vossel/list", "")).Content.ReadAsStringAsync())!["payload"]!;
 
     /// <summary>The talk's latest call; null if the talk is not in the user's list.</summary>
-    private static async Task<(int Number, bool IsRinging)?> CallOfAsync(HttpClient user, string talk)
+    private static async Task<(int Number, bool IsForUser, bool IsRinging)?> CallOfAsync(HttpClient user, string talk)
     {
-        var list = JsonNode.Parse(await (await CallAsync(user, "v1/vossel/list", "")).Content.ReadAsStringAsync())!;
-        var entry = list["payload"]!["talks"]!.AsArray().FirstOrDefault(entry => (string?)entry!["vosselId"] == talk);
-        return entry is null ? null : ((int)entry["call"]!, (bool)entry["isRinging"]!);
+        var entry = (await ListAsync(user))["talks"]!.AsArray().FirstOrDefault(entry => (string?)entry!["vosselId"] == talk);
+        return entry is null ? null : ((int)entry["call"]!, (bool)entry["isForUser"]!, (bool)entry["isRinging"]!);
     }
 
     private static Task<HttpResponseMessage> CallAsync(HttpClient user, string path, string vosselId) =>

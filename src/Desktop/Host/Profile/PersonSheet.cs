@@ -1,21 +1,46 @@
 namespace Tesmira.Desktop;
 
-/// <summary>A sheet that says who somebody is, where others can follow them.</summary>
+/// <summary>A sheet that says who somebody is, where others can follow and block them.</summary>
 internal abstract class PersonSheet : RowSheet
 {
+    /// <summary>Whom the user has blocked.</summary>
+    private HashSet<string> _blocked = [];
+
     protected Task<StreamerUserResponse> FetchAsync(string pumloId) =>
         Host.AwaitWithSpinnerAsync(CallAsync<StreamerUserResponse>("v1/streamer/get", new { pumloId }));
 
-    /// <returns>Their name has room for a button if it is the user's own, and the row with their numbers always has.</returns>
-    protected (SceneObject Name, SceneObject Counts) Show(StreamerUserResponse person, bool isBlocked = false)
+    /// <summary>Called before the sheet shows anybody.</summary>
+    protected async Task FetchBlockedAsync()
+    {
+        var page = await Host.AwaitWithSpinnerAsync(CallAsync<BlockListPage>("v1/streamer/block/list", new { page = 1 }));
+        _blocked = [.. page.Streamers.Select(static user => user.PumloId)];
+    }
+
+    protected bool IsBlocked(string pumloId) => _blocked.Contains(pumloId);
+
+    protected void Show(StreamerUserResponse person)
     {
         var user = person.Streamer;
         Open(Text(Label.HostEntryProfile), user.Description != "" ? user.Description : Text(Label.HostProfileEmpty));
         var nameRow = AddRow(user.Nickname, faceUrl: user.IconUrl);
         var countsRow = AddRow(Counts(user));
-        if (!isBlocked)
+        if (!IsBlocked(user.PumloId))
             AddFollowButton(nameRow, person, changed => SetLabel(countsRow, Counts(changed)));
-        return (nameRow, countsRow);
+        if (!Host.IsUser(user.PumloId))
+            AddButton(countsRow, "BlockButton", Text(IsBlocked(user.PumloId) ? Label.HostUnblock : Label.ProfileBlock), () => ChangeBlockAsync(user));
+        AddRows(user, nameRow, countsRow);
+    }
+
+    /// <summary>Adds what only this sheet offers. The rows above have room for a button if this is the user's own profile.</summary>
+    protected virtual void AddRows(StreamerUser user, SceneObject nameRow, SceneObject countsRow) { }
+
+    protected async Task SetBlockedAsync(string pumloId, bool isBlocked)
+    {
+        await Host.CallAsUserAsync(isBlocked ? "v1/streamer/block" : "v1/streamer/unblock", new { targetPumloId = pumloId }, Lifetime);
+        if (isBlocked)
+            _blocked.Add(pumloId);
+        else
+            _blocked.Remove(pumloId);
     }
 
     /// <summary>Users cannot follow themselves, so their own row gets no button.</summary>
@@ -42,4 +67,35 @@ internal abstract class PersonSheet : RowSheet
 
     private static string Counts(StreamerUser user) =>
         $"{Text(Label.SettingsFollowers)}: {Number(user.FollowerCount)}\n{Text(Label.SettingsLikes)}: {Number(user.Likes)}";
+
+    private async Task ChangeBlockAsync(StreamerUser user)
+    {
+        var isBlocked = IsBlocked(user.PumloId);
+        if (!isBlocked && !await ConfirmBlockAsync(user.Nickname))
+            return;
+        await SetBlockedAsync(user.PumloId, !isBlocked);
+        // Neither follows the other any more.
+        var changed = await FetchAsync(user.PumloId);
+        if (IsShown)
+            Show(changed);
+    }
+
+    /// <summary>The question belongs to the view, which may lie below this sheet. Afterwards the sheet is there again, unless its live has ended.</summary>
+    private async Task<bool> ConfirmBlockAsync(string name)
+    {
+        PutAside();
+        var question = Localizer.GetFormattedString(Label.ProfileConfirmBlock, name);
+        var dialogs = MainInstaller.View.Resolve<DialogFactory>();
+        var isSure = await dialogs.ConfirmAsync(
+            question,
+            Text(Label.HostBlockNote),
+            Label.ProfileBlock,
+            Label.CommonCancel,
+            Lifetime,
+            ButtonHighlight.Right
+        );
+        if (IsAside)
+            Show();
+        return isSure;
+    }
 }

@@ -3,16 +3,15 @@ namespace Tesmira.Desktop;
 /// <summary>The sheet below the avatar in somebody's profile. It says who they are, and opens their room in full screen, or somebody else's profile.</summary>
 internal sealed class ProfileSheet : PersonSheet
 {
-    private const float RowHeight = 56;
-
-    /// <summary>More rows would cover the avatar. The others are reached by scrolling.</summary>
+    /// <summary>More rows would cover the avatar.</summary>
     private const int MaxVisibleRows = 4;
-
-    [Authored]
-    private readonly ScrollView _scrollList;
 
     /// <summary>Disabled until the avatar has loaded: before that the view ignores it, and there'd be no way back without this sheet.</summary>
     private Button? _fullScreenButton;
+    private bool _hasLoaded;
+
+    /// <summary>Everybody who has an account here.</summary>
+    private Person[] _people = [];
 
     public override IEnumerable<FrontPageEntry> Entries =>
         [new("ProfileAvatar", "Icons/user_4_fill", Label.HostEntryProfile, 50, () => TryAsync(OpenAsync()).Forget())];
@@ -27,6 +26,7 @@ internal sealed class ProfileSheet : PersonSheet
             "Ready",
             _ =>
             {
+                _hasLoaded = true;
                 if (_fullScreenButton != null)
                     _fullScreenButton.Interactable = true;
             }
@@ -36,71 +36,76 @@ internal sealed class ProfileSheet : PersonSheet
 
     public override void Back() => Host.SendToView("VantorView", "RequestClose");
 
-    private async Task OpenAsync()
+    /// <summary>The profiles of those whom the user has blocked open once they are unblocked.</summary>
+    protected override void AddRows(StreamerUser user, SceneObject nameRow, SceneObject countsRow)
     {
-        var people = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Person[]>("users", Lifetime));
-        var blocked = await Host.AwaitWithSpinnerAsync(CallAsync<BlockListPage>("v1/streamer/block/list", new { page = 1 }));
-        Open(await FetchAsync(Host.PumloId), people, [.. blocked.Streamers.Select(static user => user.PumloId)]);
-    }
-
-    /// <param name="blocked">Whom the user has blocked. Their profiles open once they are unblocked.</param>
-    private void Open(StreamerUserResponse shown, Person[] people, HashSet<string> blocked)
-    {
-        var pumloId = shown.Streamer.PumloId;
-        Host.Launch("ProfileAvatar", new { PumloId = pumloId, ScreenName = Host.IsUser(pumloId) ? "MyProfile" : "Profile" });
-        var (nameRow, row) = Show(shown);
-        if (Host.IsUser(pumloId))
+        var isOwn = Host.IsUser(user.PumloId);
+        if (isOwn)
             AddButton(nameRow, "EditProfileButton", Text(Label.SettingsEditProfile), EditAsync);
-        // Description and numbers stand above the others, and are about as high as a row each.
-        _scrollList.Owner.Require<LayoutItem>().PreferredHeight = Math.Min(people.Length + 2, MaxVisibleRows) * RowHeight;
-        _scrollList.Fraction = Vector2.UnitY;
-        AddButton(row, "FullScreenButton", Text(Label.HostProfileFullScreen), ShowAll);
-        _fullScreenButton = row.Find("FullScreenButton")!.Require<Button>();
-        _fullScreenButton.Interactable = false;
-        foreach (var other in people.Where(person => person.Id != pumloId))
+        var roomRow = isOwn ? countsRow : AddRow(Text(Label.HomeRoom));
+        AddButton(roomRow, "FullScreenButton", Text(Label.HostProfileFullScreen), () => ShowAllAsync(user));
+        _fullScreenButton = roomRow.Find("FullScreenButton")!.Require<Button>();
+        _fullScreenButton.Interactable = _hasLoaded;
+        foreach (var other in _people.Where(person => person.Id != user.PumloId))
         {
             var otherRow = AddRow(other.Name, faceUrl: other.IconUrl);
             var button = $"Profile-{other.Name}";
             AddButton(
                 otherRow,
                 button,
-                Text(blocked.Contains(other.Id) ? Label.HostUnblock : Label.CommonDialogButtonOpen),
-                () => blocked.Contains(other.Id) ? UnblockAsync(other.Id, otherRow.Find(button)!) : Leave(other.Id, "VantorView", "RequestClose")
+                Text(IsBlocked(other.Id) ? Label.HostUnblock : Label.CommonDialogButtonOpen),
+                () => IsBlocked(other.Id) ? UnblockAsync(other.Id, otherRow.Find(button)!) : LeaveForAsync(other.Id, "VantorView", "RequestClose")
             );
         }
+        LimitHeight(MaxVisibleRows);
+    }
 
-        Task EditAsync()
-        {
-            Host.LeaveViewFor(static () => Host.Launch("Settings"));
-            return Task.CompletedTask;
-        }
+    private static Task EditAsync()
+    {
+        Host.LeaveViewFor(static () => Host.Launch("Settings"));
+        return Task.CompletedTask;
+    }
 
-        async Task UnblockAsync(string otherId, SceneObject button)
-        {
-            await Host.CallAsUserAsync("v1/streamer/unblock", new { targetPumloId = otherId }, Lifetime);
-            blocked.Remove(otherId);
-            SetLabel(button, Text(Label.CommonDialogButtonOpen));
-        }
+    private async Task OpenAsync()
+    {
+        _people = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Person[]>("users", Lifetime));
+        await FetchBlockedAsync();
+        Open(await FetchAsync(Host.PumloId));
+    }
 
-        async Task ShowAll()
-        {
-            // Their avatar neither moves nor answers, which one would take for a fault.
-            if (!Host.IsUser(pumloId))
-            {
-                var lives = await Host.Servers.GetAsync<LiveOnAir[]>("lives", Lifetime);
-                var isLive = lives.Any(live => live.Owner == pumloId);
-                Host.ShowToast(Localizer.GetFormattedString(isLive ? Label.LivePrepareTitleDefault : Label.HostProfileAway, shown.Streamer.Nickname));
-            }
-            await Leave(pumloId, "ProfileAvatarDetails", "SetFullScreen");
-        }
+    private void Open(StreamerUserResponse shown)
+    {
+        var pumloId = shown.Streamer.PumloId;
+        _hasLoaded = false;
+        Host.Launch("ProfileAvatar", new { PumloId = pumloId, ScreenName = Host.IsUser(pumloId) ? "MyProfile" : "Profile" });
+        Show(shown);
+        ScrollToTop();
+    }
 
-        async Task Leave(string nextId, string receiver, string action)
+    private async Task UnblockAsync(string pumloId, SceneObject button)
+    {
+        await SetBlockedAsync(pumloId, isBlocked: false);
+        SetLabel(button, Text(Label.CommonDialogButtonOpen));
+    }
+
+    private async Task ShowAllAsync(StreamerUser user)
+    {
+        // Their avatar neither moves nor answers, which one would take for a fault.
+        if (!Host.IsUser(user.PumloId))
         {
-            var next = await FetchAsync(nextId);
-            Host.GoAfterView(() => Open(next, people, blocked));
-            Hide();
-            Host.SendToView(receiver, action);
+            var lives = await Host.Servers.GetAsync<LiveOnAir[]>("lives", Lifetime);
+            var isLive = lives.Any(live => live.Owner == user.PumloId);
+            Host.ShowToast(Localizer.GetFormattedString(isLive ? Label.LivePrepareTitleDefault : Label.HostProfileAway, user.Nickname));
         }
+        await LeaveForAsync(user.PumloId, "ProfileAvatarDetails", "SetFullScreen");
+    }
+
+    private async Task LeaveForAsync(string nextId, string receiver, string action)
+    {
+        var next = await FetchAsync(nextId);
+        Host.GoAfterView(() => Open(next));
+        Hide();
+        Host.SendToView(receiver, action);
     }
 
     private sealed record Person(string Id, string Name, string IconUrl);

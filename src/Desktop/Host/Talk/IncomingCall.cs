@@ -1,6 +1,11 @@
+using System.Net.Http;
+
 namespace Tesmira.Desktop;
 
-/// <summary>Rings when somebody has opened a talk, over whatever the user is doing, and joins it with one tap.</summary>
+/// <summary>
+/// Rings when somebody calls the user, over whatever they are doing, and joins the talk with one tap. It goes on until they have answered or declined, or
+/// have missed the call.
+/// </summary>
 internal sealed class IncomingCall : HostScreen
 {
     private const string RingSound = MyResources.Root + "Sounds/SE/ring.wav";
@@ -19,21 +24,23 @@ internal sealed class IncomingCall : HostScreen
     [Authored]
     private readonly Button _joinCallButton;
 
-    /// <summary>The calls that have rung, or that the user has answered in the list.</summary>
+    /// <summary>The calls that the user has answered, declined or missed.</summary>
     private readonly HashSet<int> _noticed = [];
 
     /// <summary>The calls that the user was told of while on air or in another talk. They ring afterwards.</summary>
     private readonly HashSet<int> _announced = [];
 
-    private readonly HashSet<string> _missed = [];
+    private readonly List<TalkFriend> _missed = [];
 
-    /// <summary>The talks whose call hasn't rung yet, because the user was busy.</summary>
+    /// <summary>The talks that still call the user.</summary>
     private OpenTalk[] _waiting = [];
-    private string _vosselId = "";
+
+    /// <summary>The talk that rings, or has rung last.</summary>
+    private OpenTalk? _ringing;
     private int _rings;
 
-    /// <summary>Who has called in vain since the user last saw the talks; empty if nobody has.</summary>
-    public string Missed => string.Join(", ", _missed);
+    /// <summary>Who has called in vain since the user last saw the talks, and hasn't talked with them since.</summary>
+    public IReadOnlyCollection<TalkFriend> Missed => _missed;
 
     private static TalkSheet Talks => Host.Get<TalkSheet>();
 
@@ -61,28 +68,25 @@ internal sealed class IncomingCall : HostScreen
     private void Ring(OpenTalk[] talks)
     {
         // Their own talk may go on when they have left it.
-        Notice(talks.Where(static talk => Host.Get<TalkScreen>().IsIn(talk.VosselId)));
-        RememberEnded(talks);
-        var seesTalks = Talks.IsShown || Host.Get<TalkScreen>().IsTalking;
-        if (IsShown && (_rings == MaxRings || IsBusy || seesTalks || !talks.Any(talk => talk.VosselId == _vosselId)))
+        var own = talks.Where(static talk => Host.Get<TalkScreen>().IsIn(talk.VosselId)).ToArray();
+        Notice(own);
+        Forget(own.SelectMany(static talk => talk.Members));
+        if (IsShown && _rings >= MaxRings)
         {
             Hide();
-            if (!Talks.IsShown && !Host.Get<TalkScreen>().IsIn(_vosselId))
-                Remember(_callerName.Text);
+            Notice([_ringing!]);
+            Remember(_ringing!);
         }
-        else if (
-            !IsShown
-            && !seesTalks
-            && !IsBusy
-            && !Interruption.IsBusy
-            && !Interruption.IsWriting
-            && talks.FirstOrDefault(talk => !_noticed.Contains(talk.Call)) is { } call
-        )
+        RememberEnded(talks);
+        var isFree = !IsBusy && !Talks.IsShown && !Host.Get<TalkScreen>().IsTalking;
+        if (IsShown && !(isFree && _waiting.Any(talk => talk.VosselId == _ringing!.VosselId)))
+            Hide();
+        else if (!IsShown && isFree && !Interruption.IsBusy && !Interruption.IsWriting && _waiting is [var call, ..])
             ShowCall(call);
         else if (QuitQuestion.MediaId != 0)
-            Announce(talks, Label.TalkCallOnAir);
+            Announce(Label.TalkCallOnAir);
         else if (Host.Get<TalkScreen>().IsTalking)
-            Announce(talks, Label.TalkCallInTalk);
+            Announce(Label.TalkCallInTalk);
         if (!IsShown)
             return;
         Show(); // in front again, since the results of a live open after the call that has waited for its end
@@ -93,63 +97,100 @@ internal sealed class IncomingCall : HostScreen
     /// <summary>These calls needn't ring any more.</summary>
     public void Notice(IEnumerable<OpenTalk> talks) => _noticed.UnionWith(talks.Select(static talk => talk.Call));
 
-    /// <summary>A talk that has ended before its call could ring is a missed call.</summary>
+    /// <summary>A talk that has ended while its call was still waiting is a missed call.</summary>
     private void RememberEnded(OpenTalk[] talks)
     {
-        var ended = _waiting.Where(talk => !_noticed.Contains(talk.Call) && !talks.Any(other => other.VosselId == talk.VosselId)).ToArray();
-        _waiting = [.. talks.Where(talk => !_noticed.Contains(talk.Call))];
-        foreach (var talk in ended)
-            Remember(talk.Names);
+        foreach (var talk in _waiting.Where(talk => !_noticed.Contains(talk.Call) && !talks.Any(other => other.VosselId == talk.VosselId)))
+            Remember(talk);
+        _waiting = [.. talks.Where(talk => talk.IsForUser && !_noticed.Contains(talk.Call))];
     }
 
-    /// <summary>Marks the tile of the talks until the user has seen who called.</summary>
-    private void Remember(string names)
+    /// <summary>Marks the tile of the talks until the user has seen who called, or has talked with them.</summary>
+    private void Remember(OpenTalk missed)
     {
-        _missed.Add(names);
+        Forget(missed.Members);
+        _missed.AddRange(missed.Members);
         Host.Get<FrontPage>().Fill();
     }
 
-    /// <summary>Returns who has called in vain, and forgets them.</summary>
-    public string TakeMissed()
+    private void Forget(IEnumerable<TalkFriend> friends)
     {
-        var missed = Missed;
-        _missed.Clear();
-        if (missed != "")
+        if (_missed.RemoveAll(missed => friends.Any(friend => friend.PumloId == missed.PumloId)) > 0)
             Host.Get<FrontPage>().Fill();
+    }
+
+    /// <summary>Returns who has called in vain, and forgets them.</summary>
+    public TalkFriend[] TakeMissed()
+    {
+        var missed = _missed.ToArray();
+        Forget(missed);
         return missed;
     }
 
-    private void Announce(OpenTalk[] talks, string label)
+    private void Announce(string label)
     {
-        foreach (var talk in talks.Where(talk => !_noticed.Contains(talk.Call) && _announced.Add(talk.Call)))
+        foreach (var talk in _waiting.Where(talk => _announced.Add(talk.Call)))
             Host.ShowToast(Localizer.GetFormattedString(label, talk.Names));
     }
 
     private void ShowCall(OpenTalk call)
     {
-        _noticed.Add(call.Call);
-        _vosselId = call.VosselId;
-        _rings = 0;
+        // A call that was interrupted rings on.
+        if (call.Call != _ringing?.Call)
+            _rings = 0;
+        _ringing = call;
         _callerFace.Show(call.IconUrl);
         _callerName.Text = call.Names;
         Show();
         App.Ui.GuardFirstMoment();
     }
 
+    /// <summary>Declines the call.</summary>
+    public override void Back()
+    {
+        Hide();
+        Notice([_ringing!]);
+        DeclineAsync(_ringing!.VosselId).Forget();
+    }
+
+    private async Task DeclineAsync(string vosselId)
+    {
+        try
+        {
+            await Host.CallAsUserAsync("v1/vossel/decline", new { vosselId }, Lifetime);
+        }
+        catch (HttpRequestException)
+        {
+            // The caller has gone, or reads that nobody has answered.
+        }
+    }
+
     private async Task JoinAsync()
     {
         // While they answer whether to leave what they do, another call may ring.
-        var vosselId = _vosselId;
+        var call = _ringing!;
         Hide();
-        if (App.UnsavedWork.HasEdits)
+        Notice([call]);
+        if (await MayLeaveAsync())
         {
-            if (await MainInstaller.View.Resolve<DialogFactory>().ConfirmDiscardAsync(Lifetime))
-                Join(vosselId);
+            Join(call.VosselId);
+            return;
         }
-        else if (Host.Get<LiveViewer>().IsAmongOthers)
-            await Host.Get<LeaveQuestion>().AskAsync(Label.LiveConfirmLeave, () => Join(vosselId), Lifetime);
-        else
-            Join(vosselId);
+        // It rings on, or was missed meanwhile.
+        _noticed.Remove(call.Call);
+        _waiting = [.. _waiting, call];
+    }
+
+    /// <summary>Asks whoever would lose unsaved work, or leave others in a live.</summary>
+    private async Task<bool> MayLeaveAsync()
+    {
+        if (App.UnsavedWork.HasEdits)
+            return await MainInstaller.View.Resolve<DialogFactory>().ConfirmDiscardAsync(Lifetime);
+        if (!Host.Get<LiveViewer>().IsAmongOthers)
+            return true;
+        var isLeaving = false;
+        await Host.Get<LeaveQuestion>().AskAsync(Label.LiveConfirmLeave, () => isLeaving = true, Lifetime);
+        return isLeaving;
     }
 
     private static void Join(string vosselId)

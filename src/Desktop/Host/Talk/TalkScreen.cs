@@ -119,7 +119,7 @@ internal sealed class TalkScreen : HostScreen
             static (isMicMuted, isVideoMuted, isPutAway) => new VosselChatterState(isMicMuted, isVideoMuted, isPutAway)
         );
         var feed = Feed.RunAsync(vosselId, switches, Microphone.Loudness, talking);
-        ShowLonelinessAsync(talk.IsNew, talking).Forget();
+        ShowLonelinessAsync(talk, talking).Forget();
         await feed;
         Host.ShowToast(Localizer.GetString(Label.TalkEnded));
         Close();
@@ -136,17 +136,20 @@ internal sealed class TalkScreen : HostScreen
             Host.ShowToast(string.Join("\n", lines));
     }
 
-    /// <summary>Tells the caller that it rings, and then that nobody has answered. Whoever is alone later is told that the others have left.</summary>
-    private async Task ShowLonelinessAsync(bool isCaller, CancellationToken cancel)
+    /// <summary>
+    /// Tells the caller that it rings, and then that nobody has answered, or that all have declined. Whoever is alone later is told that the others have
+    /// left.
+    /// </summary>
+    private async Task ShowLonelinessAsync(JoinedTalk talk, CancellationToken cancel)
     {
-        if (isCaller)
+        if (talk.IsNew)
         {
             ShowNote(Label.TalkCalling);
             // By the same clock as the ringing, since frames fall behind on a slow machine.
             var ringing = App.Frame.Delay(IncomingCall.MaxSeconds, cancel, Clock.Real);
-            await App.Frame.Until(() => !Feed.IsAlone || ringing.IsCompleted, cancel);
+            await App.Frame.Until(() => !Feed.IsAlone || ringing.IsCompleted || IsDeclined(), cancel);
             if (Feed.IsAlone)
-                ShowNote(Label.TalkUnanswered);
+                ShowNote(IsDeclined() ? Label.TalkDeclined : Label.TalkUnanswered);
         }
         while (true)
         {
@@ -155,6 +158,8 @@ internal sealed class TalkScreen : HostScreen
             await App.Frame.Until(() => Feed.IsAlone, cancel);
             ShowNote(Label.TalkAlone);
         }
+
+        bool IsDeclined() => Host.Get<TalkSheet>().IsDeclined(talk.VosselId);
     }
 
     private void ShowNote(string label)

@@ -2,12 +2,17 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
+/// <summary>Somebody whom the user can talk with.</summary>
+internal sealed record TalkFriend(string PumloId, string Nickname, string IconUrl);
+
 /// <summary>A talk that the user can join.</summary>
 /// <param name="Call">Changes when somebody calls from the talk, so that it rings again.</param>
-/// <param name="IsRinging">Whether that call still waits for answers.</param>
-internal sealed record OpenTalk(string VosselId, int Call, bool IsRinging, string[] Nicknames, string IconUrl)
+/// <param name="IsForUser">Whether that call is for the user, who hasn't declined it.</param>
+/// <param name="IsRinging">Whether it has only just begun.</param>
+internal sealed record OpenTalk(string VosselId, int Call, bool IsForUser, bool IsRinging, TalkFriend[] Members)
 {
-    public string Names => string.Join(", ", Nicknames);
+    public string Names => string.Join(", ", Members.Select(static member => member.Nickname));
+    public string IconUrl => Members[0].IconUrl;
 }
 
 /// <summary>The talk that the user has just become a member of.</summary>
@@ -18,16 +23,16 @@ internal sealed record JoinedTalk(string VosselId, string[]? OnAir, string[]? In
     public bool IsNew => OnAir is not null;
 }
 
-/// <summary>The way into a talk: start one, or join one that is going on. The list is up to date while it is shown.</summary>
+/// <summary>The way into a talk: call somebody or everybody, or join one that is going on. The list is up to date while it is shown.</summary>
 internal sealed class TalkSheet : RowSheet
 {
     private const float SecondsBetweenPolls = 2;
-    private const int MaxRows = 5;
+    private const int MaxVisibleRows = 7;
     private CancellationTokenSource? _polling;
-    private TalkList _list = new([], []);
+    private TalkList _list = new([], [], null);
 
     /// <summary>Who had called in vain when the sheet opened.</summary>
-    private string _missed = "";
+    private TalkFriend[] _missed = [];
 
     private static IncomingCall Calls => Host.Get<IncomingCall>();
 
@@ -42,6 +47,9 @@ internal sealed class TalkSheet : RowSheet
     protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _polling);
 
     public Task JoinAsync(string vosselId) => TryAsync(EnterAsync(vosselId));
+
+    /// <summary>Whether the user waits in this talk, and all whom they have called have declined.</summary>
+    public bool IsDeclined(string vosselId) => _list.Declined == vosselId;
 
     private async Task FollowAsync()
     {
@@ -76,25 +84,27 @@ internal sealed class TalkSheet : RowSheet
         return _list.Talks;
     }
 
-    private static string NamesOf(IEnumerable<Callee> callees) => string.Join(", ", callees.Select(static callee => callee.Nickname));
+    private static string NamesOf(IEnumerable<TalkFriend> friends) => string.Join(", ", friends.Select(static friend => friend.Nickname));
 
-    private static string NewTalkText(Callee[] callees) =>
-        callees switch
-        {
-            [] => Text(Label.TalkNew),
-            [var friend] => Localizer.GetFormattedString(Label.TalkNewWith, friend.Nickname),
-            _ => $"{Text(Label.TalkNew)}\n{NamesOf(callees)}",
-        };
-
-    private static string MissedText(string names) => names == "" ? "" : Localizer.GetFormattedString(Label.TalkMissed, names);
+    private static string MissedText(IReadOnlyCollection<TalkFriend> friends) =>
+        friends.Count == 0 ? "" : Localizer.GetFormattedString(Label.TalkMissed, NamesOf(friends));
 
     private void ShowRows(OpenTalk[] talks)
     {
-        Open(Text(Label.TalkTitle), _missed == "" ? Text(Label.TalkNote) : MissedText(_missed));
-        foreach (var talk in talks.TakeLast(MaxRows))
+        Open(Text(Label.TalkTitle), _missed is [] ? Text(Label.TalkNote) : MissedText(_missed));
+        foreach (var talk in talks)
             AddButton(AddRow(talk.Names, faceUrl: talk.IconUrl), "JoinTalkButton", Text(Label.HostCollabJoin), () => EnterAsync(talk.VosselId));
-        var newTalkRow = AddRow(NewTalkText(_list.Callees), faceUrl: _list.Callees is [var friend] ? friend.IconUrl : "");
-        AddButton(newTalkRow, "StartTalkButton", Text(_missed == "" ? Label.TalkStart : Label.TalkCallBack), () => EnterAsync(null));
+        if (_list.Callees.Length != 1)
+            AddButton(AddRow(Text(Label.TalkNew)), "StartTalkButton", Text(Label.TalkStart), () => EnterAsync(null));
+        // Whoever is in one of the talks above is met there.
+        var others = _list.Callees.ExceptBy(talks.SelectMany(static talk => talk.Members).Select(static member => member.PumloId), IdOf);
+        foreach (var friend in others.OrderByDescending(HasMissed))
+            AddButton(
+                AddRow(friend.Nickname, faceUrl: friend.IconUrl),
+                $"Call-{friend.Nickname}",
+                Text(HasMissed(friend) ? Label.TalkCallBack : Label.TalkCall),
+                () => EnterAsync(null, friend.PumloId)
+            );
         if (Host.Options.IsDebug)
             AddButton(
                 AddRow("Emulator"),
@@ -102,32 +112,39 @@ internal sealed class TalkSheet : RowSheet
                 Text(Label.CommonOk),
                 () => EnterAsync(talks.LastOrDefault()?.VosselId, isEmulated: true)
             );
+        LimitHeight(MaxVisibleRows);
+
+        static string IdOf(TalkFriend friend) => friend.PumloId;
+
+        bool HasMissed(TalkFriend friend) => _missed.Any(missed => missed.PumloId == friend.PumloId);
     }
 
     /// <summary>A user who does not allow the microphone can still listen.</summary>
     /// <param name="vosselId">Null opens a new talk.</param>
-    private async Task EnterAsync(string? vosselId, bool isEmulated = false)
+    /// <param name="callee">For whom a new talk rings; null for everybody.</param>
+    private async Task EnterAsync(string? vosselId, string? callee = null, bool isEmulated = false)
     {
         Calls.Notice(_list.Talks);
         Hide();
         if (!isEmulated && !Host.Get<MicrophoneQuestion>().IsAnswered)
             await Host.Get<MicrophoneQuestion>().AskAsync(Lifetime);
-        var joined = await Host.AwaitWithSpinnerAsync(JoinOrOpenTalkAsync(vosselId));
+        var joined = await Host.AwaitWithSpinnerAsync(JoinOrOpenTalkAsync(vosselId, callee));
         Host.Get<TalkScreen>().Enter(joined, isEmulated);
     }
 
     /// <summary>Leaves the talk again if the user has gone elsewhere before the response.</summary>
-    private async Task<JoinedTalk> JoinOrOpenTalkAsync(string? vosselId)
+    private async Task<JoinedTalk> JoinOrOpenTalkAsync(string? vosselId, string? callee)
     {
         var moves = Host.NavigationCount;
-        var joined = await CallAsync<JoinedTalk>(vosselId is null ? "v1/vossel/open" : "v1/vossel/join", new { vosselId });
+        var joined = vosselId is null
+            ? await CallAsync<JoinedTalk>("v1/vossel/open", new { callee })
+            : await CallAsync<JoinedTalk>("v1/vossel/join", new { vosselId });
         if (Host.NavigationCount != moves)
             await Host.CallAsUserAsync("v2/vossel/leave", new { vosselId = joined.VosselId }, Lifetime);
         return joined;
     }
 
-    /// <param name="Callees">For whom a new call rings.</param>
-    private sealed record TalkList(OpenTalk[] Talks, Callee[] Callees);
-
-    private sealed record Callee(string Nickname, string IconUrl);
+    /// <param name="Callees">Everybody whom the user can call.</param>
+    /// <param name="Declined">The talk in which the user waits although all whom they have called have declined.</param>
+    private sealed record TalkList(OpenTalk[] Talks, TalkFriend[] Callees, string? Declined);
 }

@@ -5,6 +5,8 @@ namespace Tesmira.Desktop;
 /// <summary>A sheet of the host with a title and some rows, which are created again each time it opens.</summary>
 internal abstract class RowSheet : HostScreen
 {
+    private const float RowHeight = 56;
+
     [Authored]
     private readonly TextGraphic _title;
 
@@ -13,6 +15,12 @@ internal abstract class RowSheet : HostScreen
 
     [Authored]
     private readonly TextGraphic _note;
+
+    /// <summary>Only in the template "ScrollSheet", for a sheet that may have many rows.</summary>
+    [Authored]
+    private readonly ScrollView? _scrollList;
+
+    private int _rowCount;
 
     /// <summary>Closes the sheet when a live ends, since a sheet that was opened on air is about that live.</summary>
     protected override void OnCreate()
@@ -46,13 +54,21 @@ internal abstract class RowSheet : HostScreen
         _note.Text = note;
         _note.Owner.Active = note != "";
         _rows.DestroyChildren();
+        _rowCount = 0;
         if (!IsShown)
             Show();
     }
 
+    /// <summary>Called after the last row: those that have no room are reached by scrolling. The note is about as high as a row.</summary>
+    protected void LimitHeight(int maxVisibleRows) =>
+        _scrollList!.Owner.Require<LayoutItem>().PreferredHeight = Math.Min(_rowCount + 1, maxVisibleRows) * RowHeight;
+
+    protected void ScrollToTop() => _scrollList!.Fraction = Vector2.UnitY;
+
     protected SceneObject AddRow(string label, string value = "", string faceUrl = "")
     {
         var row = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Host/SheetRow")!.Create(_rows);
+        _rowCount++;
         SetLabel(row, label);
         row.Find("Value")!.Require<TextGraphic>().Text = value;
         if (faceUrl != "")
