@@ -148,6 +148,9 @@ internal sealed partial class HostApp
         return socket;
     }
 
+    /// <summary>Makes the screens write what they show of the user again, for example in another language.</summary>
+    public void RepeatProfile() => _profile.ForceNotify();
+
     /// <summary>Fetches name, icon and coins again, and tells the view. If the servers don't answer, keeps the old values and retries.</summary>
     public async Task RefreshProfileAsync()
     {

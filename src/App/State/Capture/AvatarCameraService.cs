@@ -13,6 +13,9 @@ public enum AvatarCameraState
 public sealed class AvatarCameraService
 {
     public ReactiveProperty<AvatarCameraState> State { get; } = new();
+
+    /// <summary>The address of the background that the user has picked last; empty before. Without a camera, the next photo begins in front of it.</summary>
+    public string PickedBackground { get; set; } = "";
 }
 
 /// <summary>The avatar camera has a background of its own, and shows the avatar only in the step that photographs it.</summary>

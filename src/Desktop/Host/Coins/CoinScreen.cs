@@ -29,13 +29,9 @@ internal sealed class CoinScreen : HostScreen
         On("PurchaseView", "Open", viewEvent => Open(viewEvent.Flag("coinNotEnough")));
         On("VantorView", "Close", _ => Hide());
         On("State", "RequestUpdate", static _ => Host.RefreshProfileAsync());
-        Host.Profile.Subscribe(profile => _balance.Text = Number(profile?.Coin ?? 0)).AddTo(this);
-        Host.Profile.Subscribe(profile => ShowSale(profile?.Sale?.Tickets ?? 0)).AddTo(this);
+        Host.Profile.Subscribe(ShowOffer).AddTo(this);
         foreach (var (button, amount) in _packButtons.Zip(Packs))
-        {
-            button.Owner.Find("Label")!.Require<TextGraphic>().Text = "+" + Number(amount);
             On(button, () => _adding.TryRunAsync(_ => AddAsync(amount), Lifetime));
-        }
     }
 
     /// <param name="isShort">Whether the user came here because something cost more than they have.</param>
@@ -46,8 +42,12 @@ internal sealed class CoinScreen : HostScreen
         Host.RefreshProfileAsync().Forget();
     }
 
-    private void ShowSale(int tickets)
+    private void ShowOffer(UserProfile? profile)
     {
+        _balance.Text = Number(profile?.Coin ?? 0);
+        foreach (var (button, amount) in _packButtons.Zip(Packs))
+            button.Owner.Find("Label")!.Require<TextGraphic>().Text = "+" + Number(amount);
+        var tickets = profile?.Sale?.Tickets ?? 0;
         _sale.Owner.Active = tickets > 0;
         _sale.Text = Localizer.GetFormattedString(Label.HostCoinsSale, tickets);
     }

@@ -15,6 +15,8 @@ internal sealed class Album(string folder)
 
     public string Folder => folder;
 
+    public static bool IsMovie(string file) => MovieWriter.Codecs.Any(codec => codec.Extension == Path.GetExtension(file));
+
     /// <summary>Tells the user that something is in the album.</summary>
     public static void ShowSavedToast(string label = Label.HostAlbumSaved) =>
         HostApp.Current.ShowSavedToast(Localizer.GetString(label), OfUser.Folder);

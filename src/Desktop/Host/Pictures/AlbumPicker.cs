@@ -62,6 +62,19 @@ internal sealed class AlbumPicker : HostHandler
         }
     }
 
+    /// <summary>Null for a file that is no image, or that is gone.</summary>
+    public static byte[]? TryShrink(string file, int maxSide)
+    {
+        try
+        {
+            return ToPng(file, maxSide);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or InvalidDataException)
+        {
+            return null;
+        }
+    }
+
     /// <summary>Fails with an <see cref="InvalidDataException"/> when the file is not an image.</summary>
     public static byte[] ToPng(string file, int maxSide)
     {

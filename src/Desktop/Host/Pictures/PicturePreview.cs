@@ -1,7 +1,7 @@
 namespace Tesmira.Desktop;
 
 /// <summary>Shows a photo or a movie that the user has taken: with a note where it was saved, or with the question whether to keep it.</summary>
-internal sealed class PicturePreview : HostScreen
+internal sealed partial class PicturePreview : HostScreen
 {
     private const int MovieSide = 640;
 
@@ -34,6 +34,7 @@ internal sealed class PicturePreview : HostScreen
     [Authored]
     private readonly Button _movieButton;
 
+    private string _titleLabel = "";
     private Func<Texture?> _source = static () => null;
     private TaskCompletionSource<bool>? _answer;
 
@@ -45,6 +46,7 @@ internal sealed class PicturePreview : HostScreen
         On(_keepButton, () => Answer(true));
         On(_folderButton, static () => DefaultPrograms.ShowFolderAsync(Album.OfUser.Folder));
         App.UnsavedWork.ReportEdits(() => IsShown && _retakeButton.Owner.Active).AddTo(this);
+        InstallAlbum();
     }
 
     public override void Back() => Answer(false);
@@ -55,11 +57,13 @@ internal sealed class PicturePreview : HostScreen
 
     public async Task ShowMovieAsync(string file, bool comesByItself = false)
     {
-        using var movie = App.CameraDevices.OpenVideo(file, MovieSide, MovieSide, MovieWriter.FrameRate);
-        await App.Frame.Until(() => movie.Texture != null, FirstFrameTimeout, Lifetime);
-        if (comesByItself)
-            await Interruption.WaitForTurnAsync(Lifetime);
-        await AskAsync(Label.StreamingCameraVideo, () => movie.Texture, isSaved: true, [_doneButton]);
+        var (source, movie) = await OpenMovieAsync(file);
+        using (movie)
+        {
+            if (comesByItself)
+                await Interruption.WaitForTurnAsync(Lifetime);
+            await AskAsync(Label.StreamingCameraVideo, source, isSaved: true, [_doneButton]);
+        }
     }
 
     /// <summary>Returns true to keep the photo, false to take another.</summary>
@@ -73,6 +77,13 @@ internal sealed class PicturePreview : HostScreen
     {
         if (IsShown)
             ShowPicture();
+    }
+
+    private async Task<(Func<Texture?> Source, IDisposable Opened)> OpenMovieAsync(string file)
+    {
+        var movie = App.CameraDevices.OpenVideo(file, MovieSide, MovieSide, MovieWriter.FrameRate);
+        await App.Frame.Until(() => movie.Texture != null, FirstFrameTimeout, Lifetime);
+        return (() => movie.Texture, movie);
     }
 
     private void ShowPicture()
@@ -93,7 +104,7 @@ internal sealed class PicturePreview : HostScreen
             ShowPicture();
             _title.Text = Localizer.GetString(titleLabel);
             _saved.Active = isSaved;
-            foreach (var button in (Button[])[_retakeButton, _movieButton, _keepButton, _doneButton])
+            foreach (var button in (Button[])[_retakeButton, _movieButton, _keepButton, _deleteButton, _doneButton])
                 button.Owner.Active = buttons.Contains(button);
             _answer = new TaskCompletionSource<bool>();
             Show();

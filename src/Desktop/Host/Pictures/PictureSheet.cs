@@ -1,8 +1,8 @@
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Shows the photos of the album. Where the system has no dialog for choosing files, it also offers the newest of the user's pictures and then the
-/// closet's scenes.
+/// Shows the photos and movies of the album. Where the system has no dialog for choosing files, it also offers the closet's scenes and then the newest
+/// of the user's pictures.
 /// </summary>
 internal sealed class PictureSheet : HostScreen
 {
@@ -10,9 +10,6 @@ internal sealed class PictureSheet : HostScreen
 
     /// <summary>The longer side of a thumbnail. A cell shows a square part of it.</summary>
     private const int CellPixels = 240;
-
-    /// <summary>The longer side of a photo that is shown large.</summary>
-    private const int PhotoPixels = 1600;
 
     private static readonly string[] Scenes = ["Bg0005_Blossom", "Bg0002_Gallery", "Bg0004_Night"];
     private static readonly string[] Endings = [".png", ".jpg", ".jpeg", ".webp"];
@@ -41,22 +38,18 @@ internal sealed class PictureSheet : HostScreen
         ChooseAsync(
             Label.HostPickerTitle,
             Folder,
-            async () => [.. await App.Frame.Background(static () => NewestIn(Folder, Album.OfUser.Folder), Lifetime), .. await SaveScenesAsync()]
+            async () =>
+                [.. await SaveScenesAsync(), .. await App.Frame.Background(static () => NewestIn(IsPhoto, Folder, Album.OfUser.Folder), Lifetime)]
         );
 
-    /// <summary>Shows the chosen photo large, and then the others again.</summary>
+    /// <summary>Shows the chosen one large, and then all again.</summary>
     private async Task ShowAlbumAsync()
     {
         var album = Album.OfUser.Folder;
-        while (await ChooseAsync(Label.HostEntryPhotos, album, () => App.Frame.Background(() => NewestIn(album), Lifetime)) is { } file)
-        {
-            // It may have been deleted meanwhile.
-            if (await App.Frame.Background(() => TryShrink(file, PhotoPixels), Lifetime) is not { } png)
-                continue;
-            var photo = ImageTexture.Decode(png);
-            await Host.Get<PicturePreview>().ShowAsync(photo, offersMovie: false);
-            photo.Destroy();
-        }
+        while (await ChooseAsync(Label.HostEntryPhotos, album, FindAsync) is { } file)
+            await Host.Get<PicturePreview>().BrowseAsync([.. await FindAsync()], file);
+
+        Task<string[]> FindAsync() => App.Frame.Background(() => NewestIn(static file => IsPhoto(file) || Album.IsMovie(file), album), Lifetime);
     }
 
     /// <param name="folder">Where to put pictures if there are none.</param>
@@ -94,14 +87,16 @@ internal sealed class PictureSheet : HostScreen
             ? pictures
             : Album.OfUser.Folder;
 
-    private static string[] NewestIn(params string[] folders) =>
+    private static bool IsPhoto(string file) => Endings.Contains(Path.GetExtension(file), StringComparer.OrdinalIgnoreCase);
+
+    private static string[] NewestIn(Func<string, bool> isWanted, params string[] folders) =>
         [
             .. folders
                 .Distinct()
                 .Where(Directory.Exists)
                 .SelectMany(static folder => Directory.EnumerateFiles(folder, "*", Search))
                 .Distinct()
-                .Where(static file => Endings.Contains(Path.GetExtension(file), StringComparer.OrdinalIgnoreCase))
+                .Where(isWanted)
                 .OrderByDescending(File.GetLastWriteTimeUtc)
                 .Take(MaxPictures),
         ];
@@ -126,7 +121,10 @@ internal sealed class PictureSheet : HostScreen
     {
         foreach (var file in files)
         {
-            var small = await App.Frame.Background(() => TryShrink(file, CellPixels), Lifetime);
+            var isMovie = Album.IsMovie(file);
+            var small = isMovie
+                ? await TryShrinkMovieAsync(file)
+                : await App.Frame.Background(() => AlbumPicker.TryShrink(file, CellPixels), Lifetime);
             if (choice.Task.IsCompleted)
                 return;
             if (small is null)
@@ -135,21 +133,30 @@ internal sealed class PictureSheet : HostScreen
             var texture = ImageTexture.Decode(small);
             cell.Texture = texture;
             cell.Part = SquareOf(texture);
+            cell.Owner.Find("MovieSign")!.Active = isMovie;
             cell.Owner.Active = true;
             On(cell.Owner.Require<Button>(), () => Choose(file));
             _cells.Add(cell);
         }
     }
 
-    private static byte[]? TryShrink(string file, int maxSide)
+    /// <summary>Its first frame. Null if it can't be read.</summary>
+    private static async Task<byte[]?> TryShrinkMovieAsync(string movie)
     {
+        var frame = Path.Combine(Path.GetTempPath(), $"tesmira-{Guid.NewGuid():N}.png");
         try
         {
-            return AlbumPicker.ToPng(file, maxSide);
+            using var ffmpeg = new Ffmpeg("-i", "file:" + movie, "-frames:v", "1", "file:" + frame);
+            await ffmpeg.RunAsync(static _ => { });
+            return await App.Frame.Background(() => AlbumPicker.TryShrink(frame, CellPixels), default);
         }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException or InvalidDataException)
+        catch (IOException)
         {
             return null;
+        }
+        finally
+        {
+            File.Delete(frame);
         }
     }
 

@@ -20,9 +20,12 @@ internal sealed class HostToast : Component
     /// <summary>A Chinese, Japanese or Korean character says as much as so many Latin letters.</summary>
     private const float LettersPerIdeograph = 2.5f;
 
-    /// <summary>Leaves the buttons at both edges free. A longer text wraps.</summary>
-    private const float MaxWidth = 190;
-    private const float MaxWidthBesideButton = 150;
+    /// <summary>What the text leaves free of the window: the buttons at both edges, and the toast's own icon.</summary>
+    private const float WidthBesideText = 185;
+    private const float ButtonWidth = 40;
+
+    /// <summary>A longer text wraps, also in a wide window.</summary>
+    private const float MaxWidth = 400;
 
     /// <summary>Its distance from what it has risen above.</summary>
     private const float Margin = 8;
@@ -118,7 +121,8 @@ internal sealed class HostToast : Component
         _folderButton.Owner.Active = hasButton;
         _toast.Owner.Require<CanvasGroup>().TakesTouches = hasButton;
         _text.Text = message;
-        var width = _text.LayoutOf(message, hasButton ? MaxWidthBesideButton : MaxWidth).Size.X;
+        var freeWidth = Owner.Rect.Area.Width - WidthBesideText - (hasButton ? ButtonWidth : 0);
+        var width = _text.LayoutOf(message, Math.Min(freeWidth, MaxWidth)).Size.X;
         _text.Owner.Rect.SizeDelta = new Vector2(MathF.Ceiling(width), 0);
         _icon.Sprite = toast.IsDone ? _doneSign : _noteSign;
         return _toast.ShowAsync(

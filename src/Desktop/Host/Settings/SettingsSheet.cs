@@ -33,6 +33,7 @@ internal sealed class SettingsSheet : HostScreen
         Host.ChangeSettings(settings => settings.Language = language);
         Localizer.Setup(Host.Settings.Region, language, deviceUtil: null);
         Host.SendStateUpdated();
+        Host.RepeatProfile();
         // Texts are localised when they are enabled, so open screens are switched off and on again.
         foreach (var screen in Host.Handlers.OfType<HostScreen>().Where(static screen => screen.IsShown))
         {

@@ -142,19 +142,36 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     {
         _hasCamera = false;
         Enter(AvatarCameraState.Background, "");
-        using var unLoader = new AssetBundleMemoryUnLoader();
-        var scene = await MyResources.LoadAssetBundleAsync<Texture>(SceneWithoutCamera, unLoader, Lifetime);
-        if (State != AvatarCameraState.Background)
+        var picked = _avatarCameraService.PickedBackground;
+        if (picked != "" && await TryUseImageAsync(picked))
             return;
+        var scene = await PutBeforeSceneAsync(null);
+        if (State != AvatarCameraState.Background)
+        {
+            scene?.Destroy();
+            return;
+        }
         if (scene == null)
         {
             Enter(AvatarCameraState.Background, Label.AvatarCameraPickInstead);
             return;
         }
-        using var copy = new Collage(scene.Width, scene.Height);
-        copy.DrawStretched(scene);
-        SetBackground(copy.Read(), "none");
+        SetBackground(scene, "none");
         GoToShootAvatar();
+    }
+
+    /// <summary>Where a picture is transparent, such as a sticker, the scene shows. Returns the picture as it is if the scene can't be loaded.</summary>
+    private async Task<ImageTexture?> PutBeforeSceneAsync(ImageTexture? picture)
+    {
+        using var unLoader = new AssetBundleMemoryUnLoader();
+        var scene = await MyResources.LoadAssetBundleAsync<Texture>(SceneWithoutCamera, unLoader, Lifetime);
+        if (scene == null)
+            return picture;
+        using var joined = new Collage(picture?.Width ?? scene.Width, picture?.Height ?? scene.Height);
+        joined.DrawCropped(scene);
+        joined.DrawStretched(picture);
+        picture?.Destroy();
+        return joined.Read();
     }
 
     private void GoToShootAvatar()
@@ -211,15 +228,23 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     {
         if (input.EventAction != NativeEventInput.Action.Select || input.Param.GetValueOrDefault("url") is not string url)
             return;
+        if (await TryUseImageAsync(url))
+            _avatarCameraService.PickedBackground = url;
+    }
+
+    private async Task<bool> TryUseImageAsync(string url)
+    {
         if (await _images.GetImageAsync(url, Lifetime) is not { Ok: true, Result: var image })
-            return;
+            return false;
+        var background = await PutBeforeSceneAsync(image);
         if (!CanPickImage)
         {
-            image.Destroy();
-            return;
+            background!.Destroy();
+            return false;
         }
-        SetBackground(image, "album");
+        SetBackground(background, "album");
         GoToShootAvatar();
+        return true;
     }
 
     private async Task ShootAvatarAsync()
