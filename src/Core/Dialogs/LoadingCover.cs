@@ -17,6 +17,17 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
 
     public bool IsShown => _waits.Count > 0;
 
+    private static bool HasSplash
+    {
+        get
+        {
+            foreach (var other in App.Scene.GetAll<IShowsWait>())
+                if (other.FillsWindow)
+                    return true;
+            return false;
+        }
+    }
+
     /// <summary>Covers until the result is disposed.</summary>
     /// <param name="takesTouches">False if the user can continue meanwhile: only the bubble is shown, and touches pass through.</param>
     /// <param name="canLeave">False blocks the back key too, for work that must not be interrupted, such as a payment.</param>
@@ -64,10 +75,11 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
         var takesTouches = _waits.Exists(static wait => wait.TakesTouches);
         _cover.Active = IsShown;
         _cover.Require<CanvasGroup>().TakesTouches = takesTouches;
-        var bubble = _cover.Find("Bubble")!.Rect;
-        bubble.AnchorMin = new Vector2(0.5f, takesTouches ? BlockingHeight : 1);
-        bubble.AnchorMax = bubble.AnchorMin;
-        bubble.Position = new Vector2(0, takesTouches ? 0 : -NonBlockingDepth);
+        var bubble = _cover.Find("Bubble")!;
+        bubble.Active = takesTouches || !HasSplash;
+        bubble.Rect.AnchorMin = new Vector2(0.5f, takesTouches ? BlockingHeight : 1);
+        bubble.Rect.AnchorMax = bubble.Rect.AnchorMin;
+        bubble.Rect.Position = new Vector2(0, takesTouches ? 0 : -NonBlockingDepth);
     }
 
     private SceneObject MakeCover()
@@ -76,6 +88,7 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
         var backKey = cover.Add<BackKeyTarget>();
         backKey.IsReady = () => _waits.Exists(static wait => !wait.CanLeave);
         backKey.Presses.Subscribe(_ => _waits.FindLast(static wait => !wait.CanLeave)?.Cancel?.Invoke()).AddTo(cover);
+        App.Frame.Watch(static () => HasSplash).Subscribe(_ => Apply()).AddTo(cover);
         return cover;
     }
 

@@ -4,4 +4,7 @@ namespace Tesmira.Core;
 public interface IShowsWait
 {
     SceneObject Owner { get; }
+
+    /// <summary>Whether it fills the window. Then <see cref="LoadingCover"/> adds no bubble, unless it takes touches.</summary>
+    bool FillsWindow => false;
 }

@@ -44,9 +44,9 @@ public sealed partial class Input
     internal void KeyDown(Key key) => KeyDown(key, key, repeated: false);
 
     /// <param name="key">What is printed on it; null for what the app doesn't react to.</param>
-    /// <param name="place">Under which <see cref="IsHeld"/> knows it.</param>
+    /// <param name="place">Under which <see cref="IsHeld"/> knows it; null for no key of those.</param>
     /// <param name="repeated">Whether it is held down.</param>
-    internal void KeyDown(Key? key, Key place, bool repeated) =>
+    internal void KeyDown(Key? key, Key? place, bool repeated) =>
         _waiting.Enqueue(
             new(EventKind.KeyDown, 0, default)
             {
@@ -111,7 +111,7 @@ public sealed partial class Input
             EventKind.Cancel => Up(next.Id, null, TouchPhase.Cancelled),
             EventKind.Wheel => TurnWheel(next.Position, next.Turn),
             EventKind.KeyDown => PressKey(next.Key, next.Place, next.Repeated),
-            EventKind.KeyUp => ReleaseKey(next.Place),
+            EventKind.KeyUp => ReleaseKey(next.Place!.Value),
             EventKind.Type => EnterText(next.Text),
             _ => SetComposition(next.Text),
         };
@@ -197,14 +197,17 @@ public sealed partial class Input
         return true;
     }
 
-    private bool PressKey(Key? key, Key place, bool repeated)
+    private bool PressKey(Key? key, Key? place, bool repeated)
     {
         PressedAt = _host.Time.UnscaledNow;
         if (Composition.Length > 0)
             return true; // the input method reads the keys now
-        if (!repeated)
-            _newlyHeld.Add(place);
-        _down[(int)place] = true;
+        if (place is { } held)
+        {
+            if (!repeated)
+                _newlyHeld.Add(held);
+            _down[(int)held] = true;
+        }
         if (key is { } printed)
             _keys.OnNext(new KeyPress(printed, Modifiers, repeated));
         return true;
@@ -272,7 +275,7 @@ public sealed partial class Input
     {
         public Vector2 Turn { get; init; }
         public Key? Key { get; init; }
-        public Key Place { get; init; }
+        public Key? Place { get; init; }
         public bool Repeated { get; init; }
         public PressRepeat Repeat { get; init; }
 

@@ -155,8 +155,10 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
         // comes before the key: a blank that presses a button isn't for the field that the button opens.
         if (!SDL_TextInputActive(SDL_GetWindowFromID(press.windowID)) && WindowKeys.TextOf(press) is { } text)
             input.Type(text);
-        if (WindowKeys.PlaceOf(press) is { } place)
-            input.KeyDown(WindowKeys.KeyOf(press.key), place, press.repeat);
+        var key = WindowKeys.KeyOf(press.key);
+        var place = WindowKeys.PlaceOf(press);
+        if (key != null || place != null)
+            input.KeyDown(key, place, press.repeat);
     }
 
     private void HandleWindowChange(SDL_EventType type)

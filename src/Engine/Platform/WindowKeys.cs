@@ -18,11 +18,15 @@ internal static class WindowKeys
         return Rune.IsValid(code) && !Rune.IsControl(new Rune(code)) ? new Rune(code).ToString() : null;
     }
 
-    /// <summary>For <see cref="Input.IsHeld"/>: letters by their place, which may type something else, and all other keys by what is printed on them.</summary>
+    /// <summary>
+    /// For <see cref="Input.IsHeld"/>: letters by their place, which may type something else, and all other keys by what is printed on them. Null for a
+    /// letter where an English keyboard has none.
+    /// </summary>
     public static Key? PlaceOf(in SDL_KeyboardEvent press) =>
         press.scancode is >= SDL_Scancode.SDL_SCANCODE_A and <= SDL_Scancode.SDL_SCANCODE_Z
             ? Key.A + (int)(press.scancode - SDL_Scancode.SDL_SCANCODE_A)
-            : KeyOf(press.key);
+        : KeyOf(press.key) is > Key.Z and var key ? key
+        : null;
 
     public static Key? KeyOf(SDL_Keycode code) =>
         code switch

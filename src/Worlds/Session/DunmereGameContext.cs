@@ -33,8 +33,8 @@ public sealed class DunmereGameContext(
         await App.Frame.Until(() => arguments.HasArguments, cancellationToken);
         LiveGame = game;
         contextHolder.GameContext = this;
-        // The window over the world can be used meanwhile. A room's splash shows its progress by itself.
-        using var waiting = RoomSplashView.IsShown.Select(static isShown => !isShown).HoldWhile(() => loadingCover.Hold(takesTouches: false));
+        // The window over the world can be used meanwhile.
+        using var waiting = loadingCover.Hold(takesTouches: false);
         await LoadAsync(root, cancellationToken);
     }
 

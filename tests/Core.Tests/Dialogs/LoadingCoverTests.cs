@@ -46,4 +46,28 @@ public class LoadingCoverTests
 
         static Task<int> Silent(CancellationToken cancel) => new TaskCompletionSource<int>().Task.WaitAsync(cancel);
     }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_splash_takes_the_place_of_the_bubble_unless_the_cover_takes_touches(bool takesTouches)
+    {
+        using var stage = new DialogStage();
+        using var wait = stage.Get<LoadingCover>().Hold(takesTouches);
+        var bubble = stage.Get<UIManager>().CoverCanvas.FindDeep("Bubble")!;
+        Assert.True(bubble.Active);
+
+        var splash = new SceneObject("Splash").Add<Splash>().Owner;
+        stage.App.Frames(2);
+        Assert.Equal(takesTouches, bubble.Active);
+
+        splash.Destroy();
+        stage.App.Frames(2);
+        Assert.True(bubble.Active);
+    }
+
+    private sealed class Splash : Component, IShowsWait
+    {
+        bool IShowsWait.FillsWindow => true;
+    }
 }

@@ -203,11 +203,15 @@ public class WindowEventsTests
         }
     }
 
-    /// <summary>On a French keyboard Z lies where others have W, and on a Dvorak keyboard the comma, for which the app has no name.</summary>
+    /// <summary>
+    /// On a French keyboard Z lies where others have W, and on a Dvorak keyboard the comma, for which the app has no name. That keyboard has S where
+    /// others have no letter.
+    /// </summary>
     [Theory]
-    [InlineData(SDL_Keycode.SDLK_Z, Key.Z)]
-    [InlineData(SDL_Keycode.SDLK_COMMA, null)]
-    public void A_letter_is_held_by_its_place_and_pressed_by_its_print(SDL_Keycode printed, Key? expected)
+    [InlineData(SDL_Scancode.SDL_SCANCODE_W, SDL_Keycode.SDLK_Z, Key.W, Key.Z)]
+    [InlineData(SDL_Scancode.SDL_SCANCODE_W, SDL_Keycode.SDLK_COMMA, Key.W, null)]
+    [InlineData(SDL_Scancode.SDL_SCANCODE_SEMICOLON, SDL_Keycode.SDLK_S, null, Key.S)]
+    public void A_letter_is_held_by_its_place_and_pressed_by_its_print(SDL_Scancode place, SDL_Keycode printed, Key? held, Key? pressed)
     {
         using var app = TestApp.Start();
         var events = new WindowEvents(App.Input, App.Lifecycle, new MousePresses());
@@ -216,19 +220,19 @@ public class WindowEventsTests
 
         Report(SDL_EventType.SDL_EVENT_KEY_DOWN);
         app.Frames(2);
-        Assert.True(App.Input.IsHeld(Key.W));
-        Assert.Equal(expected is { } key ? [key] : [], presses);
+        Assert.Equal(held is { } one ? [one] : [], Enum.GetValues<Key>().Where(App.Input.IsHeld));
+        Assert.Equal(pressed is { } key ? [key] : [], presses);
 
         Report(SDL_EventType.SDL_EVENT_KEY_UP);
         app.Frames(2);
-        Assert.False(App.Input.IsHeld(Key.W));
+        Assert.DoesNotContain(Enum.GetValues<Key>(), App.Input.IsHeld);
 
         void Report(SDL_EventType type)
         {
             var key = new SDL_KeyboardEvent
             {
                 type = type,
-                scancode = SDL_Scancode.SDL_SCANCODE_W,
+                scancode = place,
                 key = printed,
             };
             events.Handle(new SDL_Event { key = key }, Fit);

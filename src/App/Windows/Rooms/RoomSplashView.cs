@@ -17,7 +17,7 @@ public sealed class RoomSplashView : Component, IShowsWait
     [Inject]
     private readonly Container _container;
 
-    public static Observable<bool> IsShown => App.Frame.Watch(static () => App.Scene.Get<RoomSplashView>() != null);
+    bool IShowsWait.FillsWindow => true;
 
     private float MaxWidth => _progressMask.Parent!.Rect.SizeDelta.X;
 

@@ -38,7 +38,12 @@ public sealed class EquipGiftPresenter(GiftManagerService giftManagerService, Li
                 nextGift
                     .CombineLatest(hasGuests, view.IsChoosing, WaitForChoice)
                     .Switch()
-                    .Subscribe(gift => manager.ChooseWearer(gift, manager.GetHostPumloId() ?? "")),
+                    .Subscribe(gift =>
+                    {
+                        // A late tap would give away the next gift.
+                        view.CloseMenu();
+                        manager.ChooseWearer(gift, manager.GetHostPumloId() ?? "");
+                    }),
                 view.OnMenuOpened.Merge(liveService.CollabUsersChanged.AsUnitObservable()).Subscribe(_ => SetUserToView(view, manager)),
                 view.OnEquipItemTargetSelected.Where(_ => waitingGifts.Count > 0).Subscribe(pumloId => manager.ChooseWearer(waitingGifts[0], pumloId))
             )

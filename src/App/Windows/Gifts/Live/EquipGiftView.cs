@@ -58,6 +58,8 @@ public sealed class EquipGiftView : Component
             Show(wearer.Owner.Require<WebPicture>(), users.ElementAtOrDefault(index).IconUrl);
     }
 
+    public void CloseMenu() => ShowMenu(false);
+
     protected override void OnCreate()
     {
         OnMenuOpened.Subscribe(_ => ShowMenu(true)).AddTo(this);

@@ -92,10 +92,13 @@ public sealed partial class LiveGameUiToolKitView : Component
     public Observable<Unit> OnNormalStreamingButtonTapped => FromMenu(_normalStreamingButton);
     public Observable<Unit> OnRoomBuildButtonTapped => RoomBuildButton.Clicked.Merge(FromMenu(RoomBuildLargeButton));
 
-    /// <summary>The keys that walk press it, too.</summary>
+    /// <summary>The keys that walk press it, too. One that is still held while the user stops to talk doesn't.</summary>
     public Observable<Unit> OnRoomCommentSwitchToWorldButtonTapped =>
         _roomCommentSwitchToWorldButton.Clicked.Merge(
-            App.Input.Keys.Where(_ => Joystick.KeyDirection() != Vector2.Zero && _roomCommentSwitchToWorldButton.Owner.IsInReach()).AsUnitObservable()
+            App.Input.Keys.Where(press =>
+                    !press.Repeated && Joystick.KeyDirection() != Vector2.Zero && _roomCommentSwitchToWorldButton.Owner.IsInReach()
+                )
+                .AsUnitObservable()
         );
 
     public Observable<Unit> OnRoomCommentSwitchToBoothButtonTapped => _roomButtonSwitchToBoothButton.Clicked;
