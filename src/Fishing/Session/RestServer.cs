@@ -10,8 +10,7 @@ public sealed class RestServer(
     PlayerManager playerManager,
     LiveService liveService,
     LoadingCover loadingCover,
-    CommonDialog commonDialog,
-    ScreenTransitionController cover
+    CommonDialog commonDialog
 ) : IDisposable
 {
     public bool IsInMaintenance => maintenancePresenter.IsShowingDialog;
@@ -24,14 +23,11 @@ public sealed class RestServer(
         apiAdapter.UseTextResponsePreProcessor(preProcessor);
         apiAdapter.SetErrorFactory(ServerErrorHandler.VodoErrorToPumloError);
         apiAdapter.SetRetryPrompt(AskToRetry);
-        apiAdapter.SetLoadingIndicator(ShowLoadingIndicator);
+        apiAdapter.SetLoadingIndicator(() => loadingCover.Hold(takesTouches: false));
         apiAdapter.SetConnectionFailCallBack(endGame);
         apiAdapter.OnStopMultiGame.Subscribe(_ => endGame()).RegisterTo(cancel);
         maintenancePresenter.Initialize(communicator.IsOwner(), endGame, resume, cancel);
         return preProcessor;
-
-        // A change of screen shows its own loading icon at the same position.
-        IDisposable ShowLoadingIndicator() => cover.IsShowingLoadingIcon ? Disposable.Empty : loadingCover.Hold(takesTouches: false);
 
         // A call that fails after the game's end has been abandoned, and is no error.
         async Task<bool> AskToRetry(CancellationToken question)

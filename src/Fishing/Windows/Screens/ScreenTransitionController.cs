@@ -28,8 +28,6 @@ public sealed class ScreenTransitionController : Component
 
     public static ScreenTransitionController Instance => App.Scene.Get<ScreenTransitionController>(inactiveToo: true)!;
 
-    public bool IsShowingLoadingIcon => _loadingIcon.Active;
-
     public bool IsDoingSlide
     {
         get => _screens.IsDoingSlide;

@@ -15,6 +15,9 @@ public sealed class LoadingTextAnimation : Component, IShowsWait
     private float[] _restY = [];
     private float _time;
 
+    /// <summary>It stands on the cover of a change of screen.</summary>
+    bool IShowsWait.FillsWindow => true;
+
     protected override void OnStart() => _restY = [.. _animationTexts.Select(static piece => piece.Rect.Position.Y)];
 
     protected override void OnUpdate()
