@@ -113,6 +113,8 @@ public sealed partial class WorldPlayer : Component
             Owner.Position = position;
         else
             Owner.LocalPosition = position;
+        // Furniture that appeared around them may have thrown them up.
+        Rigidbody.Velocity = Vector3.Zero;
         _onPositionUpdated.OnNext(default);
     }
 

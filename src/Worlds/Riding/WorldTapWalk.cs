@@ -21,6 +21,9 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     private const float MinProgress = 0.5f;
     private const int MaxSearches = 3;
 
+    /// <summary>Nearer to a goal that moves, no way leads to where it will be. This is more than the radius of a carousel with those who stand before it.</summary>
+    private const float MeetingDistance = 4.5f;
+
     /// <summary>In degrees beside the straight way, and for so long at most, it runs around what blocks it.</summary>
     private const float DetourAngle = 65;
     private const float DetourSeconds = 4;
@@ -178,10 +181,11 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         var isStopped = App.Time.Now - _nearestSince > BlockedTimeoutSeconds;
         if (distance > ArrivalDistance && !isStopped)
             return PassPlates(offset / distance, distance, goalPosition) * (distance > 0.8f || _corners is { Count: > 0 } ? 1 : 0.6f);
-        if (distance > ArrivalDistance && goalMove == Vector3.Zero && TryFindRoute(goalPosition))
+        var left = OffsetTo(goalPosition).Length();
+        if (distance > ArrivalDistance && (goalMove == Vector3.Zero || left > MeetingDistance) && TryFindRoute(goalPosition))
             return Vector2.Zero;
         // Only a gate or a plate has to be stepped on.
-        var hasArrived = OffsetTo(goalPosition).Length() <= (_goal.Get<WalkTarget>() is null ? Reach : ArrivalDistance);
+        var hasArrived = left <= (_goal.Get<WalkTarget>() is null ? Reach : ArrivalDistance);
         if (hasArrived && _seat != null)
             items.RequestRide(_seat);
         else if (hasArrived && _friend != null)

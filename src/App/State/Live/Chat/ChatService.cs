@@ -11,6 +11,9 @@ public enum ChatUIType
 
     /// <summary>Above the stick: the room's camera shows faces in the upper half.</summary>
     RoomMode,
+
+    /// <summary>In the same place, but in a wide window, too, only the latest: the arrows that turn the room are above.</summary>
+    DecoratingMode,
 }
 
 /// <summary>The chat of the live that is on air here: it follows what everybody says, has it read aloud, and sends the user's comments.</summary>

@@ -22,7 +22,7 @@ public sealed class GiftHighlightLaneManager
 }
 
 /// <summary>Shows banners for the gifts of a live, in order of their tier.</summary>
-public sealed class GiftHighlightPresenter(ChatService chatService, RoomService roomService)
+public sealed class GiftHighlightPresenter(ChatService chatService)
 {
     private readonly GiftHighlightLaneManager _waiting = new();
 
@@ -41,7 +41,6 @@ public sealed class GiftHighlightPresenter(ChatService chatService, RoomService 
 
     public void Initialize(GiftHighlightUiToolKitLayerView view, Observable<GiftHighlight> gifts, CancellationToken cancellationToken)
     {
-        roomService.IsBuildMode.Subscribe(isBuildMode => view.SetVisibility(!isBuildMode)).RegisterTo(cancellationToken);
         gifts.Subscribe(_waiting.Enqueue).RegisterTo(cancellationToken);
         _waiting
             .OnEnqueue.Merge(view.LaneStatusChanged)

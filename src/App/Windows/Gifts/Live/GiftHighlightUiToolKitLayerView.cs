@@ -65,9 +65,6 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
         Place();
     }
 
-    /// <summary>Banners go on playing while they are hidden.</summary>
-    public void SetVisibility(bool isActive) => Owner.Require<CanvasGroup>().Alpha = isActive ? 1 : 0;
-
     /// <summary>Takes the first free lane at once, without waiting for the icons.</summary>
     public async Task SlideInGiftHighlightAsync(GiftHighlight giftHighlight, CancellationToken cancellationToken)
     {

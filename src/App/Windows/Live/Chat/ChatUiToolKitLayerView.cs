@@ -203,6 +203,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private float FadeDelaySeconds =>
         _mode switch
         {
+            ChatUIType.DecoratingMode => WorldFadeDelaySeconds,
             ChatUIType.WorldMode when !_isBesideScene => WorldFadeDelaySeconds,
             ChatUIType.WorldMode => GameFadeDelaySeconds,
             ChatUIType.TopMode when !HasClues => GameFadeDelaySeconds,
@@ -397,8 +398,8 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         _autoScrolls |= !_isHeld && IsAtEnd;
         var window = Owner.Parent!.Rect.Area;
-        _isBesideScene = HasRoomBesideScene(window);
-        _isLowBand = !_isBesideScene && _mode is (ChatUIType.TopMode or ChatUIType.RoomMode);
+        _isBesideScene = HasRoomBesideScene(window) && _mode != ChatUIType.DecoratingMode;
+        _isLowBand = !_isBesideScene && _mode is (ChatUIType.TopMode or ChatUIType.RoomMode or ChatUIType.DecoratingMode);
         var (bottom, height) = _isBesideScene ? BandBesideScene(window.Height) : BandOverScene(window.Height);
         var below = bottom - Owner.Rect.Position.Y;
         var right =
@@ -446,7 +447,7 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <inheritdoc cref="BandBesideScene"/>
     private (float Bottom, float Height) BandOverScene(float windowHeight)
     {
-        if (_mode == ChatUIType.RoomMode)
+        if (_mode is ChatUIType.RoomMode or ChatUIType.DecoratingMode)
             return RoomBand;
         if (_mode == ChatUIType.BottomMode)
         {

@@ -58,9 +58,9 @@ public sealed partial class LiveGameUiToolKitView : Component
     [Authored]
     private readonly List<SceneObject> _bottom = [];
 
-    /// <summary>Hidden while the room is decorated, because it would cover the furniture.</summary>
+    /// <summary>What would cover the furniture. Comments and banners of gifts stay: what somebody says or pays is seen.</summary>
     [Authored]
-    private readonly List<CanvasGroup> _talk = [];
+    private readonly List<CanvasGroup> _hiddenByDecorating = [];
 
     [Authored]
     public Button RoomBuildButton { get; private set; }
@@ -136,16 +136,21 @@ public sealed partial class LiveGameUiToolKitView : Component
         // The layer of a game has a toggle of its own for the comments.
         _commentDisplay.Active = now.HasOwnControls && now.Layout != LiveGameUiType.UiType1;
         PlaceCommentDisplay(now.IsWalking, now.IsInRoom);
-        foreach (var group in _talk)
+        foreach (var group in _hiddenByDecorating)
         {
             group.Alpha = now.IsDecorating ? 0 : 1;
             group.TakesTouches = !now.IsDecorating;
         }
+        var chat = _chat.Owner.Require<CanvasGroup>();
+        chat.Alpha = now.IsInventoryShown ? 0 : 1;
+        // A tap on a comment means the furniture behind it.
+        chat.TakesTouches = !now.IsDecorating;
 
         _chat.MoveAboveShutter(now.IsCameraOpen);
         // A game with a layer of its own needs the lower part of the screen.
         var comments =
-            now.IsWalking && now.IsInRoom ? ChatUIType.RoomMode
+            now.IsDecorating ? ChatUIType.DecoratingMode
+            : now.IsWalking && now.IsInRoom ? ChatUIType.RoomMode
             : now.IsWalking ? ChatUIType.WorldMode
             : now.Layout == LiveGameUiType.UiType1 ? ChatUIType.TopMode
             : ChatUIType.BottomMode;
