@@ -1,0 +1,65 @@
+namespace Tesmira.Worlds;
+
+public sealed class RoomPlacesTests : IDisposable
+{
+    private readonly TestYard _yard = new();
+    private readonly RoomPlaces _places = new();
+
+    public void Dispose() => _yard.Dispose();
+
+    [Theory]
+    [InlineData(0.46f, 0.9f, 0.46f, 0)] // a chair
+    [InlineData(5, 0.9f, 1, 0)]
+    [InlineData(5, 0.5f, 8, 0.5f)] // tables from wall to wall
+    public void Whoever_furniture_was_put_upon_stands_beside_or_before_it_and_is_not_thrown_into_the_air(
+        float width,
+        float height,
+        float depth,
+        float floor
+    )
+    {
+        var player = _yard.PlayerAt(0);
+        new SceneObject("Furniture")
+        {
+            Layer = LayerValue.MultiGameLayer,
+            Position = new(0, height / 2, 0),
+            LocalScale = new(width, height, depth),
+        }.Add<BoxCollider>();
+        _yard.Walk(player, Vector2.Zero, 0.1f);
+        var place = _places.FindNear(Vector3.Zero, static _ => false);
+        player.SetPosition(place, useGlobalPosition: true);
+
+        Assert.Equal(floor, place.Y, 0.01);
+        Assert.InRange(place.Z, 0, 1);
+        Assert.Equal(0, Vector3.Distance(place, _yard.Walk(player, Vector2.Zero, 0.2f)), 0.02);
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.1f)]
+    [InlineData(0.2f)]
+    [InlineData(0.3f)]
+    public void A_chair_that_appears_where_somebody_stands_throws_them_no_higher_than_itself(float aside)
+    {
+        var player = _yard.PlayerAt(0);
+        var chair = new SceneObject("Chair") { Layer = LayerValue.MultiGameLayer, Position = new(aside, 0, aside / 2) };
+        AddPart(chair, new(0, 0.22f, 0), new(0.44f, 0.44f, 0.44f));
+        AddPart(chair, new(0, 0.65f, -0.2f), new(0.46f, 0.46f, 0.06f));
+        var highest = 0f;
+        using (player.Owner.Each(Stage.Update).Subscribe(_ => highest = Math.Max(highest, player.Owner.Position.Y)))
+            _yard.Walk(player, Vector2.Zero, 2);
+        Assert.InRange(highest, 0, 0.95f);
+    }
+
+    [Fact]
+    public void Nobody_is_led_to_where_another_stands() =>
+        Assert.NotEqual(Vector3.Zero, _places.FindNear(Vector3.Zero, static spot => spot == Vector3.Zero));
+
+    private static void AddPart(SceneObject furniture, Vector3 at, Vector3 size) =>
+        new SceneObject("Part", furniture)
+        {
+            Layer = furniture.Layer,
+            LocalPosition = at,
+            LocalScale = size,
+        }.Add<BoxCollider>();
+}
