@@ -19,12 +19,8 @@ public sealed class RoomPlacesTests : IDisposable
     )
     {
         var player = _yard.PlayerAt(0);
-        new SceneObject("Furniture")
-        {
-            Layer = LayerValue.MultiGameLayer,
-            Position = new(0, height / 2, 0),
-            LocalScale = new(width, height, depth),
-        }.Add<BoxCollider>();
+        AddFurniture(new(width, height, depth));
+        player.Leap(10);
         _yard.Walk(player, Vector2.Zero, 0.1f);
         var place = _places.FindNear(Vector3.Zero, static _ => false);
         player.SetPosition(place, useGlobalPosition: true);
@@ -34,32 +30,32 @@ public sealed class RoomPlacesTests : IDisposable
         Assert.Equal(0, Vector3.Distance(place, _yard.Walk(player, Vector2.Zero, 0.2f)), 0.02);
     }
 
-    [Theory]
-    [InlineData(0)]
-    [InlineData(0.1f)]
-    [InlineData(0.2f)]
-    [InlineData(0.3f)]
-    public void A_chair_that_appears_where_somebody_stands_throws_them_no_higher_than_itself(float aside)
+    [Fact]
+    public void A_table_that_is_moved_past_somebody_throws_them_no_higher_than_itself()
     {
         var player = _yard.PlayerAt(0);
-        var chair = new SceneObject("Chair") { Layer = LayerValue.MultiGameLayer, Position = new(aside, 0, aside / 2) };
-        AddPart(chair, new(0, 0.22f, 0), new(0.44f, 0.44f, 0.44f));
-        AddPart(chair, new(0, 0.65f, -0.2f), new(0.46f, 0.46f, 0.06f));
+        var table = AddFurniture(new(1, 0.75f, 1));
+        _yard.Walk(player, Vector2.Zero, 0.04f);
+        table.Destroy();
         var highest = 0f;
         using (player.Owner.Each(Stage.Update).Subscribe(_ => highest = Math.Max(highest, player.Owner.Position.Y)))
-            _yard.Walk(player, Vector2.Zero, 2);
-        Assert.InRange(highest, 0, 0.95f);
+            _yard.Walk(player, Vector2.Zero, 1);
+        Assert.InRange(highest, 0.1f, 0.8f);
     }
 
     [Fact]
     public void Nobody_is_led_to_where_another_stands() =>
         Assert.NotEqual(Vector3.Zero, _places.FindNear(Vector3.Zero, static spot => spot == Vector3.Zero));
 
-    private static void AddPart(SceneObject furniture, Vector3 at, Vector3 size) =>
-        new SceneObject("Part", furniture)
+    private static SceneObject AddFurniture(Vector3 size)
+    {
+        var furniture = new SceneObject("Furniture")
         {
-            Layer = furniture.Layer,
-            LocalPosition = at,
+            Layer = LayerValue.MultiGameLayer,
+            Position = new(0, size.Y / 2, 0),
             LocalScale = size,
-        }.Add<BoxCollider>();
+        };
+        furniture.Add<BoxCollider>();
+        return furniture;
+    }
 }
