@@ -101,7 +101,6 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
 
     public void Respawn()
     {
-        _player.Rigidbody.Velocity = Vector3.Zero;
         if (_warpController != null)
             _warpController.ReturnToInitialArea(_player);
         _player.SetPosition(AvatarRespawnPosition, useGlobalPosition: true);

@@ -106,15 +106,14 @@ public sealed partial class WorldPlayer : Component
 
     public Vector3 GetFootPosition() => Owner.Position + _playerCapsule.Center;
 
-    /// <summary>Other devices show this as a jump, not as a glide.</summary>
+    /// <summary>Whoever is placed stands still there, however they moved before. Other devices show this as a jump, not as a glide.</summary>
     public void SetPosition(Vector3 position, bool useGlobalPosition)
     {
+        Rigidbody.Velocity = Vector3.Zero;
         if (useGlobalPosition)
             Owner.Position = position;
         else
             Owner.LocalPosition = position;
-        // Furniture that appeared around them may have thrown them up.
-        Rigidbody.Velocity = Vector3.Zero;
         _onPositionUpdated.OnNext(default);
     }
 
@@ -127,10 +126,14 @@ public sealed partial class WorldPlayer : Component
         var rise = Rigidbody.Velocity.Y;
         var reach = _hasFooting ? StepDown : Math.Max(0, -rise * step);
         var ground = _hasFooting || rise <= 0 ? FindGround(_playerCapsule.Center.Y + reach, radius: 0) : null;
+        var hadFooting = _hasFooting;
         _hasFooting = ground?.Normal.Y >= MinGroundNormalY;
         RideOn(_hasFooting && ground!.Value.Collider.Body is null ? ground.Value.Collider.Owner : null);
         if (_hasFooting)
             rise = (ground!.Value.Point.Y - Owner.Position.Y) * FootingRate;
+        // Feet that slip off a step are still being raised onto it. That is no leap.
+        else if (hadFooting)
+            rise = Math.Min(0, rise);
         Rigidbody.Gravity = !_hasFooting;
         // Less than a millimetre a second counts as standing still: otherwise the avatar would never stop sending.
         Rigidbody.Velocity = new(velocity.X, MathF.Abs(rise) < 1e-3f ? 0 : rise, velocity.Y);

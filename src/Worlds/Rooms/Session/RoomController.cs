@@ -137,6 +137,11 @@ public sealed partial class RoomController : Component
             .Subscribe(UseFurnitureAt)
             .RegisterTo(cancel);
         _mainPlayer.RecordDistance(cancel);
+        _roomService
+            .IsBuildMode.Skip(1)
+            .Where(static builds => !builds)
+            .Subscribe(_ => _mainPlayer.StandClearAsync(cancel).Forget())
+            .RegisterTo(cancel);
         // A showroom says itself from where it is seen, above its panel.
         if (!_roomService.IsShowroomMode)
             _clearView.Follow(Owner, cancel);

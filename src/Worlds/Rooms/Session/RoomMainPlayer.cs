@@ -13,8 +13,10 @@ public sealed class RoomMainPlayer(
 ) : IDisposable
 {
     private const float StepWidth = 0.25f;
-    private const float WallClearance = 0.4f;
     private const float BodyWidth = 0.5f;
+
+    /// <summary>Within this distance of the avatar's middle, furniture is not beside it but in it.</summary>
+    private const float StuckRadius = 0.2f;
 
     /// <summary>After this time the room opens without the avatar, which then appears in it.</summary>
     private const float AvatarTimeoutSeconds = 5;
@@ -48,7 +50,7 @@ public sealed class RoomMainPlayer(
         new(-0.9f, 0, 1),
     ];
 
-    private readonly Collider[] _inTheWay = new Collider[1];
+    private readonly RoomPlaces _places = new();
 
     private bool _logsDistance;
 
@@ -74,23 +76,26 @@ public sealed class RoomMainPlayer(
             player.SetPosition(Vector3.Zero, useGlobalPosition: true);
     }
 
-    /// <summary>If furniture stands in the middle of the room, the avatar moves to the nearest free floor beside or before it.</summary>
-    public async Task StandClearAsync(CancellationToken cancel)
+    /// <summary>Puts the avatar of a profile into the middle of the room. If furniture stands there, beside or before it.</summary>
+    public async Task StandInMiddleAsync(CancellationToken cancel)
     {
         // The physics notice in their next step where the furniture stands.
         await App.Frame.Next(Stage.LastFixed, cancel);
-        var spots =
-            from x in Enumerable.Range(-6, 13)
-            from z in Enumerable.Range(0, 9)
-            let spot = new Vector3(x, 0, z) * StepWidth
-            orderby spot.Length()
-            select spot;
-        var free = spots.FirstOrDefault(IsFree, Vector3.Zero);
-        if (free == Vector3.Zero)
-            return;
-        Player.SetPosition(free, useGlobalPosition: true);
+        var place = FindPlaceNear(Vector3.Zero);
+        Player.SetPosition(place, useGlobalPosition: true);
         // In a friend's profile the user's own avatar is hidden, but the camera follows it.
-        avatars.FindMyAvatar()?.WorldPlayer.SetPosition(free, useGlobalPosition: true);
+        avatars.FindMyAvatar()?.WorldPlayer.SetPosition(place, useGlobalPosition: true);
+    }
+
+    /// <summary>Leads the user's avatar to the nearest free floor if furniture was put where it stands, which may also have thrown it into the air.</summary>
+    public async Task StandClearAsync(CancellationToken cancel)
+    {
+        await App.Frame.Next(Stage.LastFixed, cancel);
+        if (Player == null || !Player.IsMyAvatar || Player.RidableItem != null)
+            return;
+        var place = Player.Owner.Position;
+        if (place.Y > RoomPlaces.MaxJumpHeight || !_places.IsFree(place, StuckRadius))
+            Player.SetPosition(FindPlaceNear(place with { Y = 0 }), useGlobalPosition: true);
     }
 
     /// <summary>The entrance lies behind the owner, who would hide whoever stays there. It serves those for whom there is no room at their side.</summary>
@@ -104,7 +109,7 @@ public sealed class RoomMainPlayer(
         if (
             FindOwner() is not { } owner
             || mine is not { Member.Role: not WorldMatchMemberRole.Owner, WorldPlayer: { RidableItem: null, GetPlayerIndex: { } index } }
-            || Vector3.Distance(entrance, mine.Root.Position) > MaxStepAside
+            || ((entrance - mine.Root.Position) with { Y = 0 }).Length() > MaxStepAside
         )
             return;
         // Guests often come together, and choose at the same time: so each begins with a place of their own. If that is taken, the best free one serves.
@@ -112,7 +117,7 @@ public sealed class RoomMainPlayer(
         foreach (var place in BesideOwner.Prepend(own))
         {
             var spot = owner.Root.Position with { Y = 0 } + Vector3.Transform(place, owner.Root.Rotation);
-            if (!IsInside(spot) || !IsFree(spot) || IsTaken(spot, mine))
+            if (!RoomPlaces.IsInside(spot) || !_places.IsFree(spot) || IsTaken(spot, mine.WorldPlayer))
                 continue;
             mine.WorldPlayer.SetPosition(spot, useGlobalPosition: true);
             return;
@@ -213,14 +218,15 @@ public sealed class RoomMainPlayer(
     private SimpleWorldAvatarContext? FindOwner() =>
         avatars.EnumerateAvatars().FirstOrDefault(static avatar => avatar.Member.Role == WorldMatchMemberRole.Owner && avatar.Root.Active);
 
-    private static bool IsInside(Vector3 spot) =>
-        MathF.Abs(spot.X) < RoomSettings.HalfWidth - WallClearance && MathF.Abs(spot.Z) < RoomSettings.HalfDepth - WallClearance;
+    /// <summary>In a friend's profile the user's own avatar is hidden, and takes no place.</summary>
+    private bool IsTaken(Vector3 spot, WorldPlayer by) =>
+        avatars
+            .EnumerateAvatars()
+            .Any(other =>
+                other.WorldPlayer != by && other.AvatarModerator.Owner.ActiveInScene && Vector3.Distance(other.Root.Position, spot) < BodyWidth
+            );
 
-    private bool IsTaken(Vector3 spot, SimpleWorldAvatarContext by) =>
-        avatars.EnumerateAvatars().Any(other => other != by && other.Root.Active && Vector3.Distance(other.Root.Position, spot) < BodyWidth);
-
-    /// <summary>Rugs are too low to be in the way.</summary>
-    private bool IsFree(Vector3 spot) => App.Physics.Overlap(spot + Vector3.UnitY * 0.6f, 0.35f, _inTheWay, 1u << LayerValue.MultiGameLayer) == 0;
+    private Vector3 FindPlaceNear(Vector3 goal) => _places.FindNear(goal, spot => IsTaken(spot, Player));
 
     private void SavePlace()
     {

@@ -32,12 +32,12 @@ public sealed class RoomProfile(
             .Subscribe(_ => SetCameraAsync(cancel).Forget())
             .RegisterTo(cancel);
         await setup.WaitAsync(cancel);
-        await SetCameraAsync(cancel);
         await App.Frame.Next(cancel);
         host.SendEvent(NativeEventOutput.MakeProfileAvatarDetailsReadyEvent());
     }
 
-    private async Task SetCameraAsync(CancellationToken cancel)
+    /// <summary>Call it before the room is shown.</summary>
+    public async Task SetCameraAsync(CancellationToken cancel)
     {
         await cameras.ApplyProfileAvatarCameraParameterAsync(profileAvatarService.IsFullScreen, cancel);
         mainPlayer.FaceCamera();

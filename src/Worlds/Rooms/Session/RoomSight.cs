@@ -3,7 +3,7 @@ using WorldAvatar = Tesmira.Worlds.SimpleWorldAvatarContext;
 namespace Tesmira.Worlds;
 
 /// <summary>Rates how well the people in the room would be seen from a camera's place.</summary>
-public sealed class RoomSight(WorldCameraManager cameras)
+public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataHolder, ProfileAvatarService profileAvatarService)
 {
     /// <summary>A face is large enough up to this distance.</summary>
     private const float GoodDistance = 2.8f;
@@ -84,7 +84,10 @@ public sealed class RoomSight(WorldCameraManager cameras)
 
     private readonly Collider[] _inTheWay = new Collider[1];
 
-    private IEnumerable<Rect> FreeAreas => LiveLayout.FreeAreas(cameras.Camera.PixelSize);
+    private IEnumerable<Rect> FreeAreas =>
+        ProfileAvatarLaunchOption.MatchType(appDataHolder.LaunchOption) && !profileAvatarService.IsFullScreen
+            ? LiveLayout.AreasBesideProfile(cameras.Camera.PixelSize)
+            : LiveLayout.FreeAreas(cameras.Camera.PixelSize);
 
     public static Vector3 FaceOf(WorldAvatar person) =>
         person.AvatarModerator.CharacterView?.GetTransform(Bone.Head) is { } head

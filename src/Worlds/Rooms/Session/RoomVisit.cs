@@ -11,6 +11,7 @@ public sealed class RoomVisit(
     RoomFurnisher furnisher,
     FirstRoom firstRoom,
     RoomMainPlayer mainPlayer,
+    RoomProfile profile,
     RoomClearView clearView,
     RoomEffectController effects,
     MultiGameSoundService sounds
@@ -32,7 +33,8 @@ public sealed class RoomVisit(
         {
             await furnisher.FurnishAsync(await ReadProfileRoomAsync(profileId, cancel), cancel);
             await mainPlayer.WaitForAvatarAsync(cancel);
-            await mainPlayer.StandClearAsync(cancel);
+            await mainPlayer.StandInMiddleAsync(cancel);
+            await profile.SetCameraAsync(cancel);
             await furnisher.ShowRoomAsync(cancel);
             return;
         }
@@ -48,6 +50,7 @@ public sealed class RoomVisit(
             FollowOwnerAsync(CancellationTokenSourceHelper.Recreate(ref _following)).Forget();
         await roomService.IsRoomInitialized.FirstAsync(static isReady => isReady, cancel);
         await mainPlayer.StandBesideOwnerAsync(cancel);
+        await mainPlayer.StandClearAsync(cancel);
         await clearView.ShowFacesAsync(cancel);
     }
 
@@ -75,6 +78,7 @@ public sealed class RoomVisit(
                 // A broken state is skipped; the next one may be valid.
                 App.Log.Error(error);
             }
+            await mainPlayer.StandClearAsync(cancel);
             _applied = OwnersChanges?.DirtyTime == entity.DirtyTime ? OwnersChanges : entity;
             await furnisher.ShowRoomAsync(cancel);
         }

@@ -17,22 +17,27 @@ public static class LiveLayout
 
     /// <summary>The corner that the title takes from viewers, with some air below it.</summary>
     private static readonly Vector2 ViewersTitle = new(272, 72);
+
+    /// <summary>The host's sheet at the lower right, with as many rows as it shows at once.</summary>
+    private static readonly Vector2 ProfileSheet = new(375, 300);
     private static readonly Vector2 SmallestWindow = new(375, 667);
 
     /// <summary>Between title and chat, and beside them if the window is wide enough. Parts of the window, from its lower left.</summary>
     public static IEnumerable<Rect> FreeAreas(Vector2 screen)
     {
         var window = WindowOf(screen);
-        yield return Part(new(Margin, ChatHeight + Margin), new(window.X - Margin, window.Y - TitleHeight));
+        yield return Part(window, new(Margin, ChatHeight + Margin), new(window.X - Margin, window.Y - TitleHeight));
         if (window.X > LeftSideWidth + JumpButtonWidth + SmallestWindow.X / 2)
-            yield return Part(new(LeftSideWidth, Margin), window - new Vector2(JumpButtonWidth, Margin));
+            yield return Part(window, new(LeftSideWidth, Margin), window - new Vector2(JumpButtonWidth, Margin));
+    }
 
-        Rect Part(Vector2 min, Vector2 max)
-        {
-            var corner = min / window;
-            var size = (max - min) / window;
-            return new Rect(corner.X, corner.Y, size.X, size.Y);
-        }
+    /// <summary>Above the sheet that describes somebody, and beside it if the window is wide enough.</summary>
+    public static IEnumerable<Rect> AreasBesideProfile(Vector2 screen)
+    {
+        var window = WindowOf(screen);
+        yield return Part(window, new(Margin, ProfileSheet.Y + Margin), window - new Vector2(Margin));
+        if (window.X > ProfileSheet.X + SmallestWindow.X / 2)
+            yield return Part(window, new(Margin), window - new Vector2(ProfileSheet.X + Margin, Margin));
     }
 
     /// <summary>The part of the window's height that a viewer's title covers above somebody in the middle. None in a wide window, where it ends beside them.</summary>
@@ -40,6 +45,13 @@ public static class LiveLayout
     {
         var window = WindowOf(screen);
         return window.X / 2 < ViewersTitle.X + HalfPerson ? ViewersTitle.Y / window.Y : 0;
+    }
+
+    private static Rect Part(Vector2 window, Vector2 min, Vector2 max)
+    {
+        var corner = min / window;
+        var size = (max - min) / window;
+        return new Rect(corner.X, corner.Y, size.X, size.Y);
     }
 
     private static Vector2 WindowOf(Vector2 screen)
