@@ -23,7 +23,7 @@ public sealed class RoomPlacesTests : IDisposable
         player.Leap(10);
         _yard.Walk(player, Vector2.Zero, 0.1f);
         var place = _places.FindNear(Vector3.Zero, static _ => false);
-        player.SetPosition(place, useGlobalPosition: true);
+        player.PlaceAt(place);
 
         Assert.Equal(floor, place.Y, 0.01);
         Assert.InRange(place.Z, 0, 1);

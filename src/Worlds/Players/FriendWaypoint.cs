@@ -127,7 +127,7 @@ public sealed class FriendWaypoint : Component
     {
         if (friend.Root == null || FindAreaElsewhere(friend) is not null || _places.FindBeside(friend.Root, mine.Root) is not { } place)
             return;
-        mine.WorldPlayer.SetPosition(place, useGlobalPosition: true);
+        mine.WorldPlayer.PlaceAt(place);
         mine.Root.Angles = new(0, friend.Root.Angles.Y, 0);
         _cameraManager.UpdateCameraAngleYByAvatar(friend.Root);
     }

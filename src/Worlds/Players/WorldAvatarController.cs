@@ -103,7 +103,7 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
     {
         if (_warpController != null)
             _warpController.ReturnToInitialArea(_player);
-        _player.SetPosition(AvatarRespawnPosition, useGlobalPosition: true);
+        _player.PlaceAt(AvatarRespawnPosition);
     }
 
     /// <summary>Tells the others that the avatar was placed, and did not walk.</summary>

@@ -106,10 +106,16 @@ public sealed partial class WorldPlayer : Component
 
     public Vector3 GetFootPosition() => Owner.Position + _playerCapsule.Center;
 
-    /// <summary>Whoever is placed stands still there, however they moved before. Other devices show this as a jump, not as a glide.</summary>
-    public void SetPosition(Vector3 position, bool useGlobalPosition)
+    /// <summary>Puts the player there, standing still, however they moved before.</summary>
+    public void PlaceAt(Vector3 position)
     {
         Rigidbody.Velocity = Vector3.Zero;
+        SetPosition(position, useGlobalPosition: true);
+    }
+
+    /// <summary>Other devices show this as a jump, not as a glide.</summary>
+    public void SetPosition(Vector3 position, bool useGlobalPosition)
+    {
         if (useGlobalPosition)
             Owner.Position = position;
         else

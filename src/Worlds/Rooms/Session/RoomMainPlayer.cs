@@ -73,7 +73,7 @@ public sealed class RoomMainPlayer(
         // Turns the avatar to the camera, also after a respawn, because spawn points face away from it.
         spawnManager.OnRequestInitialSpawn.Prepend(Unit.Default).Subscribe(_ => player.Owner.Rotation = Quaternion.Identity).AddTo(player);
         if (isCentred || isProfile)
-            player.SetPosition(Vector3.Zero, useGlobalPosition: true);
+            player.PlaceAt(Vector3.Zero);
     }
 
     /// <summary>Puts the avatar of a profile into the middle of the room. If furniture stands there, beside or before it.</summary>
@@ -82,9 +82,9 @@ public sealed class RoomMainPlayer(
         // The physics notice in their next step where the furniture stands.
         await App.Frame.Next(Stage.LastFixed, cancel);
         var place = FindPlaceNear(Vector3.Zero);
-        Player.SetPosition(place, useGlobalPosition: true);
+        Player.PlaceAt(place);
         // In a friend's profile the user's own avatar is hidden, but the camera follows it.
-        avatars.FindMyAvatar()?.WorldPlayer.SetPosition(place, useGlobalPosition: true);
+        avatars.FindMyAvatar()?.WorldPlayer.PlaceAt(place);
     }
 
     /// <summary>Leads the user's avatar to the nearest free floor if furniture was put where it stands, which may also have thrown it into the air.</summary>
@@ -95,7 +95,7 @@ public sealed class RoomMainPlayer(
             return;
         var place = Player.Owner.Position;
         if (place.Y > RoomPlaces.MaxJumpHeight || !_places.IsFree(place, StuckRadius))
-            Player.SetPosition(FindPlaceNear(place with { Y = 0 }), useGlobalPosition: true);
+            Player.PlaceAt(FindPlaceNear(place with { Y = 0 }));
     }
 
     /// <summary>The entrance lies behind the owner, who would hide whoever stays there. It serves those for whom there is no room at their side.</summary>
@@ -119,7 +119,7 @@ public sealed class RoomMainPlayer(
             var spot = owner.Root.Position with { Y = 0 } + Vector3.Transform(place, owner.Root.Rotation);
             if (!RoomPlaces.IsInside(spot) || !_places.IsFree(spot) || IsTaken(spot, mine.WorldPlayer))
                 continue;
-            mine.WorldPlayer.SetPosition(spot, useGlobalPosition: true);
+            mine.WorldPlayer.PlaceAt(spot);
             return;
         }
     }
