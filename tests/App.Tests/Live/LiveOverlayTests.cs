@@ -184,26 +184,27 @@ public class LiveOverlayTests
         ShowSignOfGame();
         chat.Speaker = "ann";
         var speech = string.Concat(Enumerable.Repeat("So I climb out. ", 12));
-        Say("ann", speech);
+        Say(chat, "ann", speech);
         for (var i = 0; i < 10; i++)
-            Say("ben", "Really?");
+            Say(chat, "ben", "Really?");
         app.Seconds(2);
 
         var words = chat.Owner.FindAll("Words").Single(words => words.Require<LabelElement>().Text == speech).Rect.OnScreen();
         var band = chat.Owner.Find("Comments")!.Rect.OnScreen();
         Assert.True(band.Min.Y <= words.Min.Y && words.Max.Y <= band.Max.Y, $"{words} is not inside {band}.");
+    }
 
-        void Say(string who, string what) =>
-            chat.AddComment(
-                new()
-                {
-                    CommentId = $"{Guid.NewGuid()}",
-                    ContentType = ChatContentType.Viewer,
-                    PumloId = who,
-                    Nickname = who,
-                    Content = what,
-                }
-            );
+    [Fact]
+    public void A_new_comment_over_a_game_brings_back_none_that_are_minutes_old()
+    {
+        using var app = Start<ChatUiToolKitLayerView>(out var chat);
+        App.Screen.SetSize(540, 960);
+        chat.SetMode(ChatUIType.TopMode);
+        Say(chat, "ann", "Hello");
+        app.Seconds(70);
+        Say(chat, "ben", "Hi");
+        app.Seconds(2);
+        Assert.Equal(["Hi"], chat.Owner.GetAllBelow<ChatCell>().Where(static line => line.IsDrawn).Select(static line => line.Data.Content));
     }
 
     /// <summary>Through a gap the wheel would zoom the camera, for all who watch.</summary>
@@ -334,6 +335,18 @@ public class LiveOverlayTests
         Assert.True(window.Contains(board.Owner.Find("WhiteBoardHandle")!.Rect.OnScreen().Center));
         Assert.True(window.Contains(board.CloseButton.Owner.Rect.OnScreen().Center));
     }
+
+    private static void Say(ChatUiToolKitLayerView chat, string who, string what) =>
+        chat.AddComment(
+            new()
+            {
+                CommentId = $"{Guid.NewGuid()}",
+                ContentType = ChatContentType.Viewer,
+                PumloId = who,
+                Nickname = who,
+                Content = what,
+            }
+        );
 
     private static SceneObject ShowSignOfGame()
     {

@@ -36,6 +36,9 @@ public sealed class ChatCell : Component
 
     public ChatReceiveData Data { get; private set; } = new();
 
+    /// <summary>When its latest message came.</summary>
+    public double AddedAt { get; set; }
+
     /// <summary>How much room it takes in the list.</summary>
     public float Height => Line.IsDisplayed ? Line.Place.Height : 0;
 

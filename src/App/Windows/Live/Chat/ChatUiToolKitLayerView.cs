@@ -123,7 +123,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private bool _isHeld;
     private bool _autoScrolls = true;
     private float _removedHeight;
-    private (float Offset, float Height) _culledAt;
+    private (float Offset, float Height, bool IsWriting) _culledAt;
     private CanvasGroup _lines = null!;
     private Mask _mask = null!;
     private bool _isBesideScene;
@@ -254,6 +254,7 @@ public sealed class ChatUiToolKitLayerView : Component
         if (_latest == null || !data.Continues(_latest.Data))
             _latest = MakeCell(data.ContentType);
         _cells[data.CommentId] = _latest;
+        _latest.AddedAt = _latestAt;
         _latest.Show(data);
         if (_isLowBand && data is { IsSelf: false, ContentType: ChatContentType.Streamer or ChatContentType.Viewer } && data.PumloId == Speaker)
         {
@@ -328,7 +329,7 @@ public sealed class ChatUiToolKitLayerView : Component
             Follow();
         _jumpToLatestButton.Owner.Active = !_autoScrolls && !IsAtEnd && !AreCommentsHidden;
         UpdateFade();
-        if (_culledAt == (_commentScroll.Offset.Y, _commentScroll.Content.Place.Height))
+        if (_culledAt == (_commentScroll.Offset.Y, _commentScroll.Content.Place.Height, _commentField.IsWriting))
             return;
         CullCells();
         MakeRoomForSpeech();
@@ -502,11 +503,21 @@ public sealed class ChatUiToolKitLayerView : Component
             cell.IsDrawn =
                 cell.Bottom > top - height
                 && cell.Bottom < top + 2 * height
+                && !IsOutdated(cell)
                 && (
                     !_autoScrolls
                     || ((cell == _latest || cell == _speech.LastOrDefault() || !_showsWholeLines) && cell.Bottom > minBottom)
                     || cell.Bottom - cell.Height > top - MaxCut
                 );
-        _culledAt = (top, _commentScroll.Content.Place.Height);
+        _culledAt = (top, _commentScroll.Content.Place.Height, _commentField.IsWriting);
     }
+
+    /// <summary>Whether it would only cover the game again, because a much newer line has come. Whoever writes or scrolls back sees it.</summary>
+    private bool IsOutdated(ChatCell cell) =>
+        _isLowBand
+        && _mode == ChatUIType.TopMode
+        && _autoScrolls
+        && !_commentField.IsWriting
+        && cell.AddedAt < _latest!.AddedAt - ClueFadeDelaySeconds
+        && !_speech.Contains(cell);
 }

@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Hides the stage after a game or a world that has brought avatars of its own: until everybody is back in their position, and until the next
-/// game is there, if one follows. After all other games people stay in view.
+/// Hides the stage between two games, until the next one is there, and after a game or a world that has brought avatars of its own, until
+/// everybody is back in their position. After all other games people stay in view.
 /// </summary>
 public sealed class StageCurtain : Component
 {
@@ -32,6 +32,9 @@ public sealed class StageCurtain : Component
     private readonly MultiGameService _multiGameService;
 
     [Inject]
+    private readonly LiveGameSelection _games;
+
+    [Inject]
     private readonly LoadingCover _loadingCover;
 
     private readonly SerialDisposable _waiting = new();
@@ -41,7 +44,7 @@ public sealed class StageCurtain : Component
     private bool IsStageChanging =>
         _collabHelperService.CollabHelper is { IsSettled: false } || _avatars.Exists(static avatar => avatar.IsLoading.CurrentValue) || IsGameLoading;
 
-    private bool IsGameLoading => _multiGameService is { LiveGame: not null, MultiGameManager: not { HasStage: true } };
+    private bool IsGameLoading => _games.IsSelecting || _multiGameService is { LiveGame: not null, MultiGameManager: not { HasStage: true } };
 
     protected override void OnStart()
     {
@@ -51,6 +54,8 @@ public sealed class StageCurtain : Component
             .Skip(1)
             .Merge(_collabHelperService.IsActive.Skip(1))
             .Where(static isBack => isBack)
+            .AsUnitObservable()
+            .Merge(_multiGameService.OnQuit.Where(HasSuccessor).AsUnitObservable())
             .Subscribe(_ => Fall())
             .AddTo(this);
     }
@@ -60,6 +65,10 @@ public sealed class StageCurtain : Component
         CancellationTokenSourceHelper.SafeRelease(ref _rise);
         _waiting.Dispose();
     }
+
+    /// <summary>The owner's device has the servers end a game before it asks for the next one. All others may learn of both at once.</summary>
+    private bool HasSuccessor(LiveGame? quit) =>
+        _games.IsSelecting || (_liveService.PlayingLiveGameId > 0 && _liveService.PlayingLiveGameId != quit?.GameId);
 
     /// <summary>Falls at once, since the stage is still empty, and rises again at once if the live ends with it. Only lives have a curtain.</summary>
     private void Fall()
