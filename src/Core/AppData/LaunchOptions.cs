@@ -139,6 +139,9 @@ public static class RoomLaunchOption
 public static class SettingsLaunchOption
 {
     public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "Settings";
+
+    /// <summary>Whether the user only wants to edit their profile.</summary>
+    public static bool IsEditing(LaunchOption option) => MatchType(option) && option.ParamDictionary.GetValueOrDefault("IsEditing") is true;
 }
 
 public static class SignUpLaunchOption

@@ -30,13 +30,17 @@ public sealed class SettingsPresenter : AbstractPresenter
     private readonly AsyncLock _leaving = new();
     private ImageTexture? _icon;
 
+    /// <summary>Whether the host has opened the editor itself. Back then leads to the host.</summary>
+    private bool IsOnlyEditor => SettingsLaunchOption.IsEditing(_appDataHolder.LaunchOption);
+
     protected override void OnStart()
     {
         _settingsView.OnClick.Subscribe(Go).AddTo(this);
         _settingsView.OnClickEdit.Subscribe(_ => ChangePageAsync(isEditing: true).Forget()).AddTo(this);
         _editProfileView.OnClose.Where(_ => _canvas.Active).Subscribe(_ => _leaving.TryRunAsync(LeaveEditorAsync, Lifetime).Forget()).AddTo(this);
         _editProfileView.OnClickImage.Subscribe(_ => TakePictureAsync().Forget()).AddTo(this);
-        ChangePageAsync(isEditing: false).Forget();
+        DropUnsavedName();
+        ChangePageAsync(IsOnlyEditor).Forget();
     }
 
     protected override void OnDestroy() => ShowIcon(null);
@@ -53,9 +57,17 @@ public sealed class SettingsPresenter : AbstractPresenter
     /// <summary>Asks first if a name was typed and not saved. A typed introduction needs no question, since it is kept.</summary>
     private async Task LeaveEditorAsync(CancellationToken cancel)
     {
-        if (!_profileService.HasUnsavedName || await _dialogFactory.ConfirmDiscardAsync(cancel))
+        if (_profileService.HasUnsavedName && !await _dialogFactory.ConfirmDiscardAsync(cancel))
+            return;
+        DropUnsavedName();
+        if (IsOnlyEditor)
+            Go(WindowType.Home);
+        else
             await ChangePageAsync(isEditing: false);
     }
+
+    /// <summary>Otherwise it would be saved with the next change, although the user has abandoned it.</summary>
+    private void DropUnsavedName() => _profileService.Draft = _profileService.Draft with { Nickname = null };
 
     private async Task ChangePageAsync(bool isEditing)
     {
@@ -63,11 +75,6 @@ public sealed class SettingsPresenter : AbstractPresenter
         _editProfileView.Owner.Active = isEditing;
         if (!isEditing)
         {
-            // Drops an unsaved name: otherwise it would be saved with the next change, although the user has abandoned it.
-            _profileService.Draft = _profileService.Draft with
-            {
-                Nickname = null,
-            };
             await RefreshAsync();
             return;
         }

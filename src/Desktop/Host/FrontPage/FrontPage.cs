@@ -42,6 +42,9 @@ internal sealed class FrontPage : HostScreen
     private readonly TextGraphic _newsText;
 
     [Authored]
+    private readonly ScrollView _page;
+
+    [Authored]
     private readonly SceneObject _cards;
 
     [Authored]
@@ -108,6 +111,8 @@ internal sealed class FrontPage : HostScreen
         Show();
         Owner.SiblingIndex = 0; // below any screen that the same event opens
         Fill();
+        // Who is on air now stands near the top.
+        _page.Fraction = Vector2.UnitY;
         Host.RefreshProfileAsync().Forget();
     }
 

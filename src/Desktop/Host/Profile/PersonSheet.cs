@@ -21,7 +21,8 @@ internal abstract class PersonSheet : RowSheet
     protected void Show(StreamerUserResponse person)
     {
         var user = person.Streamer;
-        Open(Text(Label.HostEntryProfile), user.Description != "" ? user.Description : Text(Label.HostProfileEmpty));
+        var ifEmpty = Host.IsUser(user.PumloId) ? Label.HostOwnProfileEmpty : Label.HostProfileEmpty;
+        Open(Text(Label.HostEntryProfile), user.Description != "" ? user.Description : Text(ifEmpty));
         var nameRow = AddRow(user.Nickname, faceUrl: user.IconUrl);
         var countsRow = AddRow(Counts(user));
         if (!IsBlocked(user.PumloId))

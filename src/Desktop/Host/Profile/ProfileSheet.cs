@@ -62,7 +62,7 @@ internal sealed class ProfileSheet : PersonSheet
 
     private static Task EditAsync()
     {
-        Host.LeaveViewFor(static () => Host.Launch("Settings"));
+        Host.LeaveViewFor(static () => Host.Launch("Settings", new { IsEditing = true }));
         return Task.CompletedTask;
     }
 

@@ -161,7 +161,7 @@ public sealed class SelectColorView : Component
         if (Current is { Texture.TextureName: not "" } current && !current.Texture.IsSameHexColors(color))
             _closetService.LogTriedOn(id, color);
         _closetService.SelectTexture(color, _selected?.CategoryEnum ?? _category, id, isForceOverwrite: true);
-        _closetStatus.IsPartsSetDirty.Value = true;
+        _closetStatus.IsPartsSetDirty.Value |= _closetService.HasEdits;
     }
 
     private void Mark()

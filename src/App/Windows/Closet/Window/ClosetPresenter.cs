@@ -90,7 +90,8 @@ public sealed class ClosetPresenter : AbstractPresenter
             _emoteCircle.SetAvatarEmoteCircleActive(true);
         var previousId = _closetService.LastSelectedPartsSet?.Id;
         _closetService.SelectPartsSetWithCheckRestoration(partsSet);
-        _closetStatus.IsPartsSetDirty.Value = true;
+        // Hair that is already worn stays on.
+        _closetStatus.IsPartsSetDirty.Value |= _closetService.HasEdits;
         if (_closetService.LastSelectedPartsSet is not null && previousId != partsSet.Id)
             _closetService.LogTriedOnByPartsSet(partsSet);
     }

@@ -46,7 +46,7 @@ public sealed class OriginalTab : Component
     private void Choose(Original original)
     {
         _closetService.Change(look => look with { BaseBody = original.ToInternedString() });
-        _closetStatus.IsPartsSetDirty.Value = true;
+        _closetStatus.IsPartsSetDirty.Value |= _closetService.HasEdits;
         if (original == Original.F001)
             _eventTrackerTutorial.TapFemaleAvatar();
         else

@@ -76,8 +76,10 @@ public sealed class StageCamera : Component
 
     private bool IsSmallBesideGuests => _liveService.CollabUsers.Count > 0 && BodyScale < MinScaleBesideGuests;
 
+    private int GuestCount => _liveService.IsOnAir || HasJustLeftAir ? _liveService.CollabUsers.Count : 0;
+
     /// <summary>Whether there is a second row: only one guest stands beside the owner, the others behind them.</summary>
-    private bool HasBackLine => _liveService.CollabUsers.Count > 1 && (_liveService.IsOnAir || HasJustLeftAir);
+    private bool HasBackLine => GuestCount > 1;
 
     /// <summary>
     /// The category that the closet shows. On a page with mixed categories, that of the item put on last; before that, a gacha of hair and eyes
@@ -168,10 +170,10 @@ public sealed class StageCamera : Component
             )
             .Subscribe(_ => UpdateCameraZoom())
             .AddTo(this);
-        App.Frame.Watch(() => HasBackLine)
-            .Subscribe(hasBackLine =>
+        App.Frame.Watch(() => GuestCount)
+            .Subscribe(_ =>
             {
-                _lens.OpenArea = hasBackLine ? AreaOfCrowd : null;
+                _lens.OpenArea = HasBackLine ? AreaOfCrowd : null;
                 if (_liveService.IsOnAir)
                     _lens.Subject = SubjectOnAir;
             })
@@ -266,7 +268,7 @@ public sealed class StageCamera : Component
                 _localAvatar.Owner.Parent!.Position.X,
                 head - 0.6f,
                 Math.Max(head + (HasBackLine ? 0.74f : 0.34f), crown + AirBelowButtons),
-                HasBackLine ? 0.95f : 0.7f
+                GuestCount > 0 ? 0.95f : 0.7f
             ),
             All or PartsSetCategory.Original or SetClothes or Background or PartsSetCategory.AvatarEmote or Sale => Between(
                 feet.Y - 0.04f,
