@@ -12,7 +12,8 @@ public sealed partial class CharacterView
     ];
     private static readonly string[] PointsAtEyes = [Bone.AccCenterEyeGlasses, Bone.AccCenterEyeMask];
 
-    private readonly BooleanCounter _hatReplacements = new();
+    /// <summary>What is worn in place of the own hat.</summary>
+    private readonly List<SceneObject> _headwear = [];
 
     /// <summary>Puts the whole look on, while the character is hidden.</summary>
     internal async Task DressAsync(Original original, LoadedLook look, IReadOnlyList<Part> parts, CancellationToken cancellationToken)
@@ -60,7 +61,6 @@ public sealed partial class CharacterView
         _bodySizeChanger.Initialize();
         UpdateBodyShape(parts);
         HideUnderHeadgear();
-        _hatReplacements.Value.Skip(1).Subscribe(isReplaced => ShowHat(!isReplaced)).AddTo(this);
         RememberRestPose();
         await App.Frame.WaitForBudget(cancellationToken);
         UpdateFaceDecals(hair);
@@ -127,14 +127,35 @@ public sealed partial class CharacterView
                 child.SetParent(bone, Keep.Local);
     }
 
-    /// <summary>Takes the hat off until the result is disposed, for something that is worn in its place.</summary>
-    public IDisposable TakeOffHat() => _hatReplacements.Increment();
+    /// <summary>
+    /// Shows this alone on the head, until the result is disposed: hats and crowns would poke out of each other. Then what was there before comes back.
+    /// </summary>
+    /// <param name="givesWay">Whether it takes the place of the own hat only, and of nothing else that is worn.</param>
+    public IDisposable WearOnHead(SceneObject headwear, bool givesWay = false)
+    {
+        _headwear.Insert(givesWay ? 0 : _headwear.Count, headwear);
+        ShowHeadwear();
+        return Disposable.Create(() =>
+        {
+            _headwear.Remove(headwear);
+            ShowHeadwear();
+        });
+    }
 
     /// <summary>Shows the own hat until the result is disposed, for a photo that leaves out what is worn in its place.</summary>
     public IDisposable WearOwnHat()
     {
         ShowHat(true);
-        return Disposable.Create(() => ShowHat(!_hatReplacements.Value.CurrentValue));
+        return Disposable.Create(ShowHeadwear);
+    }
+
+    private void ShowHeadwear()
+    {
+        ShowHat(_headwear.Count == 0);
+        // Only what is below it: it would take itself off when it is switched off.
+        foreach (var headwear in _headwear.Where(static headwear => headwear != null))
+        foreach (var piece in headwear.Children)
+            piece.Active = headwear == _headwear[^1];
     }
 
     private void ShowHat(bool isShown)

@@ -63,7 +63,7 @@ public sealed class CharacterTests
         var character = context!.CharacterView!;
         var hat = character.Owner.Find(look.Find(static part => part.Slot == Bone.AccFrontCenterHair)!.Name)!;
 
-        using (character.TakeOffHat())
+        using (character.WearOnHead(new SceneObject("Gift")))
         {
             Assert.False(hat.ActiveInScene);
             using (character.WearOwnHat())
@@ -71,6 +71,30 @@ public sealed class CharacterTests
             Assert.False(hat.ActiveInScene);
         }
         Assert.True(hat.ActiveInScene);
+    }
+
+    [Fact]
+    public void Of_all_headwear_the_last_is_seen_and_a_halo_only_without_others()
+    {
+        using var room = new DressingRoom();
+        using var context = room.Dress(DressingRoom.Look("F001", "AH0001"));
+        var character = context!.CharacterView!;
+        SceneObject[] worn = [.. new[] { "Crown", "TopHat", "Halo" }.Select(name => new SceneObject(name, character.Owner))];
+        foreach (var headwear in worn)
+            _ = new SceneObject("Model", headwear);
+
+        var crown = character.WearOnHead(worn[0]);
+        var topHat = character.WearOnHead(worn[1]);
+        using var halo = character.WearOnHead(worn[2], givesWay: true);
+        Assert.Equal("TopHat", Seen());
+        topHat.Dispose();
+        worn[1].DestroyNow();
+        Assert.Equal("Crown", Seen());
+        crown.Dispose();
+        worn[0].DestroyNow();
+        Assert.Equal("Halo", Seen());
+
+        string Seen() => Assert.Single(worn, static headwear => headwear != null && headwear.Children[0].ActiveInScene).Name;
     }
 
     [Fact]

@@ -1,8 +1,12 @@
 namespace Tesmira.Features;
 
-/// <summary>Takes the place of the wearer's own hat, inside which it would vanish. A game's prop does that, too.</summary>
+/// <summary>Takes the place of whatever the wearer has on the head. A game's prop does that, too.</summary>
 public sealed class HatGift : GiftBehaviour
 {
+    /// <summary>The piece on the head, if the rest is worn elsewhere. It gives way to gifts that are hats.</summary>
+    [Authored]
+    private readonly SceneObject? _piece;
+
     [Inject]
     private readonly LiveClosetStatus _liveClosetStatus;
 
@@ -31,10 +35,7 @@ public sealed class HatGift : GiftBehaviour
         // The closet hides gifts, and shows the own look as it will be saved.
         if (Gift != null && _liveClosetStatus.IsOpen.Value)
             return;
-        var place = Owner;
-        // Wings stay on the stage, and only their pieces go to the wearer.
-        if (Gift != null && Gift.Target != null && Gift.Target.CharacterView is { } character)
-            place = character.Transform;
-        _replacement = place.GetAbove<CharacterView>()?.TakeOffHat();
+        var headwear = _piece != null ? _piece : Owner;
+        _replacement = headwear.GetAbove<CharacterView>()?.WearOnHead(headwear, givesWay: _piece != null);
     }
 }
