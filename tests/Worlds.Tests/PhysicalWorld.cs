@@ -15,7 +15,15 @@ internal static class PhysicalWorld
         "WorldSeatView",
         "WorldRidableItem",
     ];
-    private static readonly string[] AssetAttributes = ["entryAnimation", "loopAnimation", "exitAnimation", "entryButtonImage", "exitButtonImage"];
+    private static readonly string[] RemovedAttributes =
+    [
+        "entryAnimation",
+        "loopAnimation",
+        "exitAnimation",
+        "entryButtonImage",
+        "exitButtonImage",
+        "button",
+    ];
 
     /// <summary>Writes the templates of all worlds into a folder from which the engine loads assets.</summary>
     public static void Write(string folder)
@@ -43,7 +51,7 @@ internal static class PhysicalWorld
                 child.Remove();
         }
         foreach (
-            var attribute in element.Elements().Attributes().Where(static attribute => AssetAttributes.Contains(attribute.Name.LocalName)).ToArray()
+            var attribute in element.Elements().Attributes().Where(static attribute => RemovedAttributes.Contains(attribute.Name.LocalName)).ToArray()
         )
             attribute.Remove();
         if (element.Attribute("template") is not { } template)

@@ -225,6 +225,26 @@ public sealed class WalkingTests : IDisposable
         Assert.Equal(0, Vector3.Distance(seatedFrom!.Value, bench.Position), 0.4);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)] // a game is on
+    public void A_tap_on_the_board_of_a_game_leads_there_and_starts_it(bool canStart)
+    {
+        var player = _yard.PlayerAt(-15);
+        var board = App.Assets.Load<ObjectTemplate>("GameBoard")!.Create();
+        board.Position = new(-15, 0, 5);
+        var button = board.Find("StartButton")!.Require<Button>();
+        button.Interactable = canStart;
+        _yard.App.Seconds(0.1f);
+        using var starts = button.Clicked.ToLiveList();
+        var walk = new WorldTapWalk(player, new());
+        Vector3 eye = new(-15, 2, -3);
+        Assert.True(walk.TryBegin(new(eye, Vector3.Normalize(new Vector3(-15, 1.5f, 5) - eye))));
+        Assert.Empty(starts);
+        Assert.Equal(0, Vector3.Distance(board.Find("StartPlace")!.Position, WalkWhereLed(player, walk)), 0.4);
+        Assert.Equal(canStart ? 1 : 0, starts.Count);
+    }
+
     [Fact]
     public void Whoever_is_led_past_a_plate_does_not_step_on_it()
     {

@@ -19,9 +19,6 @@ public sealed class FriendWaypoint : Component
     [Inject]
     private readonly WorldCameraManager _cameraManager;
 
-    [Inject]
-    private readonly WorldRidableItemManager _seats;
-
     [Authored]
     private readonly TextGraphic _nameText;
 
@@ -115,7 +112,6 @@ public sealed class FriendWaypoint : Component
             return;
         if (FindAreaElsewhere(friend) is { } area)
         {
-            _seats.RequestGetOff(immediate: true);
             _gates.FirstOrDefault(gate => gate.TargetArea == area)?.Enter(mine.WorldPlayer, () => StandBeside(friend, mine));
             return;
         }

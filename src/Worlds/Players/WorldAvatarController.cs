@@ -186,7 +186,8 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
             .Range(MemberId, ArrivalOffsets.Length)
             .Select(id => arrival.Position + arrival.Right * ArrivalOffsets[id % ArrivalOffsets.Length])
             .ToList();
-        _root.Position = places.FirstOrDefault(place => others.TrueForAll(other => Vector3.Distance(other, place) > ArrivalClearance), places[0]);
+        var free = places.FirstOrDefault(place => others.TrueForAll(other => Vector3.Distance(other, place) > ArrivalClearance), places[0]);
+        _player.SetPosition(free, useGlobalPosition: true);
     }
 
     private void OnAvatarLoaded()

@@ -190,7 +190,9 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
             items.RequestRide(_seat);
         else if (hasArrived && _friend != null)
             _onMet.OnNext(_friend);
-        else if (!hasArrived && App.Time.Now - _nearestSince < DetourSeconds)
+        else if (hasArrived)
+            _goal.Get<WalkTarget>()?.PressButton();
+        else if (App.Time.Now - _nearestSince < DetourSeconds)
             // If the goal moves, as on a carousel, the two meet behind what is in the way.
             return GoAround(offset / distance, goalMove);
         _goal = null;

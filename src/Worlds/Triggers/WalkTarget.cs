@@ -7,5 +7,16 @@ public sealed class WalkTarget : Component
     [Authored]
     private readonly SceneObject? _leadsTo;
 
+    /// <summary>What whoever was led here has come for, such as the button that starts a game.</summary>
+    [Authored]
+    private readonly Button? _button;
+
     public SceneObject Place => _leadsTo != null ? _leadsTo : Owner;
+
+    /// <summary>Call it when the user has been led here.</summary>
+    public void PressButton()
+    {
+        if (_button != null && _button.CanInteract)
+            _button.Click();
+    }
 }

@@ -16,17 +16,18 @@ public sealed class WorldWarpPoint : WorldTriggerItemBase
     [Authored]
     private readonly ActiveTarget _activeTarget;
 
-    private bool _isWarping;
-
     /// <summary>The index of the area to which it leads; -1 for none.</summary>
     public int TargetArea => _worldWarpController.IndexOf(_targetWorldWarpComponent);
 
-    /// <summary>Takes the user through, wherever they are. Nobody else, and nobody for whom the gate is closed.</summary>
+    /// <summary>
+    /// Takes the user through, wherever they are. Nobody else, nobody for whom the gate is closed, and nobody who is on their way already: who leaves a
+    /// cloud for a friend must not be brought back to where they got on.
+    /// </summary>
     /// <param name="player">Whoever enters.</param>
     /// <param name="onArrival">Called before the user sees the area.</param>
     public void Enter(WorldPlayer player, Action? onArrival = null)
     {
-        if (player.IsMyAvatar && player.Is(_activeTarget) && !_isWarping && TargetArea is >= 0 and var index)
+        if (player.IsMyAvatar && player.Is(_activeTarget) && !_worldWarpController.IsWarping && TargetArea is >= 0 and var index)
             DoWarpAsync(player, index, onArrival).Forget();
     }
 
@@ -36,7 +37,6 @@ public sealed class WorldWarpPoint : WorldTriggerItemBase
     {
         player.WarpComponentIndex = index;
         player.IsLockInput.Value = true;
-        _isWarping = true;
         try
         {
             await _worldWarpController.WarpAsync(index, _warpDelayMilliSeconds / 1000, Lifetime, onArrival);
@@ -44,7 +44,6 @@ public sealed class WorldWarpPoint : WorldTriggerItemBase
         finally
         {
             player.IsLockInput.Value = false;
-            _isWarping = false;
         }
     }
 }
