@@ -48,9 +48,14 @@ Point Shell(Point point, float width)
 void PutLit(Point point)
 {
     Put(point);
-    // A third of the light stands in the world, the rest goes along with the camera: no side is ever lost in shadow.
+    // A third of the light stands in the world, the rest turns with the camera, but does not tilt with it: no side is ever lost in shadow. None comes from
+    // behind the figure, or from steeply above where the camera looks down: a bust would lay hard patches on the dress below it.
     mat3 fromCamera = transpose(mat3(_View));
-    mainLight = normalize(normalize(_LightDirection.xyz) * 0.5 + normalize(fromCamera * vec3(-0.40, 0.46, -0.80)));
+    vec3 right = fromCamera[0];
+    mat3 heading = mat3(right, vec3(0.0, 1.0, 0.0), vec3(-right.z, 0.0, right.x));
+    vec3 fromWorld = normalize(_LightDirection.xyz) * heading;
+    fromWorld.z = -abs(fromWorld.z);
+    mainLight = normalize(heading * (fromWorld * 0.5 + normalize(vec3(-0.40, 0.46, -0.80))));
     rimLight = fromCamera * vec3(0.6, 0.5, 0.0);
 }
 
