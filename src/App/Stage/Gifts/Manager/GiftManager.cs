@@ -82,12 +82,13 @@ public sealed partial class GiftManager : Component
     /// <summary>
     /// The space that is taken by the gifts that lie on the table, or are about to; in worlds, by those that are held instead. Null if there are none.
     /// </summary>
-    public (Vector3 Min, Vector3 Max)? FindGiftsOnTable()
+    /// <param name="maxHeight">Above it they are still in the air, or on somebody's head.</param>
+    public (Vector3 Min, Vector3 Max)? FindGiftsOnTable(float maxHeight)
     {
         (Vector3 Min, Vector3 Max)? space = null;
         foreach (var (_, box) in _box)
         foreach (var gift in box.Now)
-            if (gift != null && gift.Running && IsOnTable(gift))
+            if (gift != null && gift.Running && IsOnTable(gift, maxHeight))
             {
                 var position = gift.Owner.Position;
                 space = space is var (min, max) ? (Vector3.Min(min, position), Vector3.Max(max, position)) : (position, position);
@@ -235,8 +236,10 @@ public sealed partial class GiftManager : Component
         _unLoader.Dispose();
     }
 
-    private bool IsOnTable(GiftController gift) =>
-        gift.RestsOnTable && (!_isWorldMode || (gift.Status.Gift.FallsOnHead && gift.Owner.Position.Y <= GetRigidbodyStopYPosition()));
+    private bool IsOnTable(GiftController gift, float maxHeight) =>
+        gift.RestsOnTable
+        && (!_isWorldMode || gift.Status.Gift.FallsOnHead)
+        && gift.LowestY <= (_isWorldMode ? GetRigidbodyStopYPosition() : maxHeight);
 
     /// <summary>Viewers have one, too: they would see worn gifts vanish whenever the wearer changes clothes, until the stream brings them again.</summary>
     private void SetupWarehouse()

@@ -83,6 +83,19 @@ public sealed partial class GiftController : Component
     /// <summary>All its objects in the template's order, wherever they are now.</summary>
     public IReadOnlyList<GiftObject> ChildObjects => _childObjects;
 
+    /// <summary>The height of its lowest piece. Of some gifts only a piece falls, while the root stays in the air.</summary>
+    public float LowestY
+    {
+        get
+        {
+            var lowest = Owner.Position.Y;
+            foreach (var piece in _childObjects)
+                if (piece.SceneObject != null)
+                    lowest = Math.Min(lowest, piece.SceneObject.Position.Y);
+            return lowest;
+        }
+    }
+
     public IEnumerable<SceneObject> GetChildSceneObjects() => _childObjects.Select(static piece => piece.SceneObject);
 
     /// <param name="nowCount">Its running number among its kind or group, from 1.</param>

@@ -18,6 +18,8 @@ public sealed class GiftTable : Component
     /// <summary>From the middle of a gift to its lower end.</summary>
     private const float GiftRadius = 0.05f;
 
+    /// <summary>How high above the table a gift is when its cloud begins to form: half a second before it lands.</summary>
+    private const float Reach = 0.5f;
     private const float SecondsToFit = 0.4f;
     private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.1);
 
@@ -33,7 +35,7 @@ public sealed class GiftTable : Component
     protected override void OnStart() =>
         Observable
             .Interval(LookInterval)
-            .Select(_ => _giftManager.FindGiftsOnTable())
+            .Select(_ => _giftManager.FindGiftsOnTable(Owner.Position.Y + Reach))
             .DistinctUntilChanged()
             .Subscribe(gifts =>
             {
