@@ -174,6 +174,25 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
+    public void The_hat_that_came_last_is_seen_after_a_photo_too()
+    {
+        using var view = Start();
+        GoOnAir();
+        // So its kind is known before the crown's.
+        Show(Wreath).SetLifeTimeExpired();
+        _view.App.Seconds(3);
+        var crown = Show(Crown);
+        _view.App.Seconds(1);
+        var wreath = Show(Wreath);
+        AssertSeen();
+        _manager.EscapeGift();
+        _manager.RestoreGift();
+        AssertSeen();
+
+        void AssertSeen() => Assert.Equal((false, true), (crown.Owner.Children[0].ActiveInScene, wreath.Owner.Children[0].ActiveInScene));
+    }
+
+    [Fact]
     public void Gifts_of_user_12_are_not_counted_for_user_1()
     {
         using var view = Start();

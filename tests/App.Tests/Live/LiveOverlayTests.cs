@@ -207,29 +207,22 @@ public class LiveOverlayTests
         Assert.Equal(["Hi"], chat.Owner.GetAllBelow<ChatCell>().Where(static line => line.IsDrawn).Select(static line => line.Data.Content));
     }
 
-    /// <summary>Through a gap the wheel would zoom the camera, for all who watch.</summary>
+    /// <summary>Its row is as wide as the chat. The engine sees to it that the wheel scrolls the list there, too.</summary>
     [Fact]
-    public void A_full_chat_has_no_gaps()
+    public void Beside_the_bubble_of_a_comment_a_tap_reaches_what_is_behind()
     {
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
-        for (var i = 0; i < 10; i++)
-            chat.AddComment(
-                new()
-                {
-                    CommentId = $"{i}",
-                    ContentType = ChatContentType.Viewer,
-                    Nickname = "Ann",
-                    Content = "Hi",
-                }
-            );
+        Say(chat, "ann", "Hi");
         app.Seconds(2);
+        var bubble = chat.Owner.GetBelow<ChatCell>()!.Owner.Find("Bubble")!.Rect.OnScreen();
+        Assert.NotEmpty(HitsAt(bubble.Center));
+        Assert.Empty(HitsAt(bubble.Center with { X = bubble.Max.X + 20 }));
 
-        var list = chat.Owner.Find("Comments")!.Rect.OnScreen();
-        for (var y = list.Min.Y + 2; y < list.Max.Y - 2; y += 2)
+        static List<SceneObject> HitsAt(Vector2 point)
         {
             List<SceneObject> hits = [];
-            App.Ui.Hit(new Vector2(list.Center.X, y), hits);
-            Assert.NotEmpty(hits);
+            App.Ui.Hit(point, hits);
+            return hits;
         }
     }
 

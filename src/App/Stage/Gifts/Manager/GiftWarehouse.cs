@@ -87,7 +87,8 @@ public sealed class GiftWarehouse(GiftManager giftManager, SceneObject warehouse
     {
         if (_pause)
             return;
-        foreach (var gift in giftManager.GetAllGiftControllers().ToList())
+        // The oldest first, and so they come back: of all hats the last is seen.
+        foreach (var gift in giftManager.GetAllGiftControllers().OrderByDescending(static gift => gift.ElapsedTime).ToList())
         {
             var target = gift.WearerPumloId;
             var isAvatarGift = gift.IsWorn && giftManager.IsGiftTargetUser(target) && (avatar == null || avatar == gift.Target);

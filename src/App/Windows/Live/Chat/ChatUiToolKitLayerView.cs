@@ -362,6 +362,8 @@ public sealed class ChatUiToolKitLayerView : Component
     private void ReadBack()
     {
         _autoScrolls = false;
+        // Older lines are drawn again, also if all fit and nothing has moved.
+        _culledAt = default;
         ShowSkipped();
     }
 
