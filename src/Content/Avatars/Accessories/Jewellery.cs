@@ -71,7 +71,8 @@ internal static class Jewellery
                 .SmoothNormals()
                 .Color(1)
                 .ThinOutline(),
-            Ball(AroundWrist(-1, 0, .014f), .006f).Color(2).ThinOutline(),
+            // On the hand's side, and no further out than the folds: a sleeve covers the rest.
+            Ball(AroundWrist(-1, 0, .0088f) - new Vector3(.0082f, 0, 0), .006f).Color(2).ThinOutline(),
         ];
 
     private static Vector3 Below(float drop) => Lobe + new Vector3(.002f, -drop, 0);

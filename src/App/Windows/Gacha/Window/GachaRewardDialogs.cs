@@ -14,6 +14,12 @@ public abstract class GachaRewardDialog : BaseDialog
 
     public void Close() => NativeDialogClose();
 
+    /// <summary>The amount. The icon of an emote doesn't say what it is, nor where to find it.</summary>
+    protected static string Describe(GachaBonusItem item) =>
+        item.PartsSetForThumbnail?.CategoryEnum == PartsSetCategory.AvatarEmote
+            ? $"x{item.Amount}\n{Localizer.GetString(Label.ClosetCategoryAvatarEmote)}"
+            : $"x{item.Amount}";
+
     protected async Task ShowAsync(string titleLabel, CancellationToken cancellationToken)
     {
         try
@@ -49,7 +55,7 @@ public sealed class GachaBonusAcquiredDialog : GachaRewardDialog
     public Task ShowDialogAsync(GachaBonusItem item, CancellationToken token)
     {
         ImageFetcher.UpdateBonusImage(_itemThumbnail, item);
-        _itemAmountText.Text = $"x{item.Amount}";
+        _itemAmountText.Text = Describe(item);
         _itemAcquiredStamp.Alpha = 0;
         _itemAcquiredStamp.Owner.LocalScale = new Vector3(2);
         _itemAcquiredStamp.Owner.ScaleTo(Vector3.One, 0.5f).Delay(1).With(Ease.OutBack);
@@ -83,7 +89,7 @@ public sealed class GachaRewardListDialog : GachaRewardDialog
         var amount = Part("ItemAmountText").Require<TextGraphic>();
         ImageFetcher.UpdateRewardImage(thumbnail, reward);
         amount.Text = reward.BonusItem is { } bonus
-            ? $"x{bonus.Amount}"
+            ? Describe(bonus)
             : GachaRarityGuaranteeResourceGet.GetListText(reward.GachaRarityGuaranteeItem!.Type);
         var alpha = drawsLeft > 0 ? 1 : 0.5f;
         amount.Alpha = alpha;
