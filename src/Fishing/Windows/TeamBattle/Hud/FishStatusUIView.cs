@@ -170,7 +170,8 @@ public sealed class FishStatusUIView : Component
 
     protected override void OnLate()
     {
-        if (_camera != null && _targetFishShadow != null)
+        // After the fight the last damage stays in view, and the shadow leaves the water.
+        if (ShowsHitPoints && _camera != null && _targetFishShadow != null)
             FollowFish(_camera.ToScreen(_targetFishShadow.Position));
         if (_isFight)
         {
@@ -194,7 +195,7 @@ public sealed class FishStatusUIView : Component
             _heart.Active = false;
     }
 
-    /// <summary>Stays above the players' slots, which would cover it.</summary>
+    /// <summary>Stays above the players' slots, which it would cover.</summary>
     private void FollowFish(Vector3 screenPoint)
     {
         var space = Owner.Parent!.Rect;
