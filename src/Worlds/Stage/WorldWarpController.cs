@@ -71,10 +71,19 @@ public sealed class WorldWarpController : Component
     /// <param name="onArrival">Called after the pause, when the area is there and still covered.</param>
     public async Task WarpAsync(int warpIndex, float pauseSeconds, CancellationToken cancellationToken, Action? onArrival = null)
     {
-        await DoWarpAsync(warpIndex, cancellationToken);
-        await App.Frame.Delay(pauseSeconds, cancellationToken);
-        onArrival?.Invoke();
-        await EndWarpAsync(cancellationToken);
+        try
+        {
+            await DoWarpAsync(warpIndex, cancellationToken);
+            await App.Frame.Delay(pauseSeconds, cancellationToken);
+            onArrival?.Invoke();
+            await EndWarpAsync(cancellationToken);
+        }
+        finally
+        {
+            // Otherwise a warp that fails halfway would close every gate.
+            _isLeaving = false;
+            IsWarping = false;
+        }
     }
 
     public async Task DoWarpAsync(int warpIndex, CancellationToken cancellationToken)
