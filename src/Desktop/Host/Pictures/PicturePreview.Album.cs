@@ -27,6 +27,9 @@ internal sealed partial class PicturePreview
     /// <param name="file">The one to begin with.</param>
     public async Task BrowseAsync(List<string> files, string file)
     {
+        // It may have been deleted meanwhile.
+        if (!files.Contains(file))
+            return;
         _files = files;
         await GoToAsync(files.IndexOf(file));
         if (files.Count > 0)
@@ -40,7 +43,7 @@ internal sealed partial class PicturePreview
     {
         On(_previousButton, () => StepAsync(-1));
         On(_nextButton, () => StepAsync(1));
-        On(_deleteButton, () => Host.Get<DeleteQuestion>().Ask(() => DeleteAsync(_files[_index]).Forget()));
+        On(_deleteButton, AskToDelete);
         App.Input.Keys.Where(_ => IsShown && _doneButton.Owner.IsInReach()).Subscribe(press => StepAsync(StepOf(press.Key)).Forget()).AddTo(this);
         _opened.AddTo(this);
     }
@@ -57,6 +60,13 @@ internal sealed partial class PicturePreview
     {
         if (step != 0 && _index + step >= 0 && _index + step < _files.Count)
             await _opening.TryRunAsync(_ => GoToAsync(_index + step), Lifetime);
+    }
+
+    private void AskToDelete()
+    {
+        // While the next one opens, that would be deleted instead.
+        if (!_opening.IsTaken)
+            Host.Get<DeleteQuestion>().Ask(() => DeleteAsync(_files[_index]).Forget());
     }
 
     private async Task DeleteAsync(string file)
