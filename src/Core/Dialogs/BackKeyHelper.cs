@@ -35,7 +35,7 @@ public static class BackKeyHelper
             )
             .AsUnitObservable();
 
-    /// <summary>Emits presses of Enter that are meant for no field and no button.</summary>
+    /// <summary>Emits presses of Enter that are meant for no field and no dialog. Whoever takes the focus then has used the press.</summary>
     public static Observable<Unit> FreeReturns => ReturnKey.FreePresses;
 
     /// <summary>Skips presses that an input field has handled: there the key only ends the editing.</summary>

@@ -1,6 +1,9 @@
 namespace Tesmira.Core;
 
-/// <summary>The Enter key clicks the default button of the front dialog, or without a dialog the only highlighted button within reach.</summary>
+/// <summary>
+/// The Enter key clicks the default button of the front dialog. Without a dialog it begins a comment, or else clicks the only highlighted button within
+/// reach.
+/// </summary>
 internal sealed class ReturnKey
 {
     /// <summary>A second press within this many seconds is ignored: it must not click what the first has opened, nor act on what it has closed.</summary>
@@ -18,13 +21,13 @@ internal sealed class ReturnKey
     /// <summary>Starts listening when the first dialog or highlighted button is created.</summary>
     public static void Listen() => _ = Here.Value;
 
-    /// <summary>Emits presses that are meant for no field and no button.</summary>
+    /// <summary>Emits presses that are meant for no field and no dialog. Whoever takes the focus then has used the press.</summary>
     public static Observable<Unit> FreePresses => Here.Value._freePresses;
 
-    private static Button? Target =>
-        BackKey.Front is { } front && front.Owner.GetAbove<ScreenTouchBlock>() is { } dialog
-            ? dialog.EffectiveDefaultButton
-            : SingleButton(App.Scene.GetAll<IHighlight>().Where(static highlight => highlight.IsLit && highlight.Owner.IsInReach()));
+    private static ScreenTouchBlock? Dialog => BackKey.Front is { } front ? front.Owner.GetAbove<ScreenTouchBlock>() : null;
+
+    private static Button? OnlyHighlighted =>
+        SingleButton(App.Scene.GetAll<IHighlight>().Where(static highlight => highlight.IsLit && highlight.Owner.IsInReach()));
 
     /// <summary>Null if several buttons are highlighted, as in a list.</summary>
     public static Button? FindOnlyHighlighted(SceneObject area) =>
@@ -35,14 +38,18 @@ internal sealed class ReturnKey
     private void Press()
     {
         var isTooSoon = App.Time.UnscaledNow - _pressedAt < DebounceSeconds;
-        if (Target is { } button)
+        var dialog = Dialog;
+        if (dialog == null && !isTooSoon && App.Ui.Focus == null)
         {
-            _pressedAt = App.Time.UnscaledNow;
-            if (!isTooSoon && button.CanInteract && !IsAppearing(button))
-                button.Click();
-        }
-        else if (!isTooSoon && App.Ui.Focus == null)
             _freePresses.OnNext(Unit.Default);
+            if (App.Ui.Focus != null)
+                return;
+        }
+        if ((dialog != null ? dialog.EffectiveDefaultButton : OnlyHighlighted) is not { } button)
+            return;
+        _pressedAt = App.Time.UnscaledNow;
+        if (!isTooSoon && button.CanInteract && !IsAppearing(button))
+            button.Click();
     }
 
     /// <summary>A dialog that opens unexpectedly, such as a guest's request, must not be answered by a press meant for something else.</summary>

@@ -25,11 +25,24 @@ internal abstract class PersonSheet : RowSheet
         Open(Text(Label.HostEntryProfile), user.Description != "" ? user.Description : Text(ifEmpty));
         var nameRow = AddRow(user.Nickname, faceUrl: user.IconUrl);
         var countsRow = AddRow(Counts(user));
-        if (!IsBlocked(user.PumloId))
+        var isBlocked = IsBlocked(user.PumloId);
+        if (!isBlocked)
             AddFollowButton(nameRow, person, changed => SetLabel(countsRow, Counts(changed)));
         if (!Host.IsUser(user.PumloId))
-            AddButton(countsRow, "BlockButton", Text(IsBlocked(user.PumloId) ? Label.HostUnblock : Label.ProfileBlock), () => ChangeBlockAsync(user));
+            AddButton(countsRow, "BlockButton", Text(isBlocked ? Label.HostUnblock : Label.ProfileBlock), ChangeBlockAsync);
         AddRows(user, nameRow, countsRow);
+
+        async Task ChangeBlockAsync()
+        {
+            if (!isBlocked && !await ConfirmBlockAsync(user.Nickname))
+                return;
+            await SetBlockedAsync(user.PumloId, !isBlocked);
+            // Neither follows the other any more.
+            var changed = await FetchAsync(user.PumloId);
+            // The sheet may show somebody else by now.
+            if (IsShown && countsRow != null)
+                Show(changed);
+        }
     }
 
     /// <summary>Adds what only this sheet offers. The rows above have room for a button if this is the user's own profile.</summary>
@@ -68,18 +81,6 @@ internal abstract class PersonSheet : RowSheet
 
     private static string Counts(StreamerUser user) =>
         $"{Text(Label.SettingsFollowers)}: {Number(user.FollowerCount)}\n{Text(Label.SettingsLikes)}: {Number(user.Likes)}";
-
-    private async Task ChangeBlockAsync(StreamerUser user)
-    {
-        var isBlocked = IsBlocked(user.PumloId);
-        if (!isBlocked && !await ConfirmBlockAsync(user.Nickname))
-            return;
-        await SetBlockedAsync(user.PumloId, !isBlocked);
-        // Neither follows the other any more.
-        var changed = await FetchAsync(user.PumloId);
-        if (IsShown)
-            Show(changed);
-    }
 
     /// <summary>The question belongs to the view, which may lie below this sheet. Afterwards the sheet is there again, unless its live has ended.</summary>
     private async Task<bool> ConfirmBlockAsync(string name)

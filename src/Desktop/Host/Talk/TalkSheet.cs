@@ -55,6 +55,7 @@ internal sealed class TalkSheet : RowSheet
     {
         _missed = Calls.TakeMissed();
         ShowRows([]);
+        ScrollToTop();
         var cancel = CancellationTokenSourceHelper.Recreate(ref _polling);
         var shown = "";
         while (true)
@@ -124,7 +125,9 @@ internal sealed class TalkSheet : RowSheet
     /// <param name="callee">For whom a new talk rings; null for everybody.</param>
     private async Task EnterAsync(string? vosselId, string? callee = null, bool isEmulated = false)
     {
-        Calls.Notice(_list.Talks);
+        // Whoever answers a call hasn't seen the others here, so those ring afterwards.
+        if (IsShown)
+            Calls.Notice(_list.Talks);
         Hide();
         if (!isEmulated && !Host.Get<MicrophoneQuestion>().IsAnswered)
             await Host.Get<MicrophoneQuestion>().AskAsync(Lifetime);
