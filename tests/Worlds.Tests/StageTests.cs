@@ -34,6 +34,15 @@ public sealed class StageTests : IDisposable
     }
 
     [Fact]
+    public void A_warp_that_fails_on_arrival_uncovers_the_picture_and_opens_the_gates()
+    {
+        var warps = _yard.Root.Require<WorldWarpController>();
+        var warp = warps.WarpAsync(1, 0, default, static () => throw new InvalidDataException());
+        Assert.Throws<InvalidDataException>(() => _yard.App.Finish(warp));
+        Assert.Equal((0, false), (_yard.Root.Find("Fade")!.Require<Image>().Color.A, warps.IsWarping));
+    }
+
+    [Fact]
     public void A_player_who_leaves_the_world_is_removed_from_its_triggers()
     {
         var first = _yard.PlayerAt(-5);

@@ -187,7 +187,7 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
             .Select(id => arrival.Position + arrival.Right * ArrivalOffsets[id % ArrivalOffsets.Length])
             .ToList();
         var free = places.FirstOrDefault(place => others.TrueForAll(other => Vector3.Distance(other, place) > ArrivalClearance), places[0]);
-        _player.SetPosition(free, useGlobalPosition: true);
+        _player.PlaceAt(free);
     }
 
     private void OnAvatarLoaded()

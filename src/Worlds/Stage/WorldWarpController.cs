@@ -76,13 +76,12 @@ public sealed class WorldWarpController : Component
             await DoWarpAsync(warpIndex, cancellationToken);
             await App.Frame.Delay(pauseSeconds, cancellationToken);
             onArrival?.Invoke();
-            await EndWarpAsync(cancellationToken);
         }
         finally
         {
-            // Otherwise a warp that fails halfway would close every gate.
+            // Also after a warp that fails halfway: otherwise every gate would stay closed, and the picture covered.
             _isLeaving = false;
-            IsWarping = false;
+            await EndWarpAsync(Lifetime);
         }
     }
 
@@ -102,8 +101,14 @@ public sealed class WorldWarpController : Component
 
     public async Task EndWarpAsync(CancellationToken cancellationToken)
     {
-        await _transition.FadeInAsync(null, cancellationToken, FadeSeconds);
-        IsWarping = false;
+        try
+        {
+            await _transition.FadeInAsync(null, cancellationToken, FadeSeconds);
+        }
+        finally
+        {
+            IsWarping = false;
+        }
     }
 
     protected override void OnCreate() => SetEnableInitialArea();
