@@ -65,7 +65,9 @@ internal static class Cutting
     public static Mesh Keep(this Mesh mesh, Solid solid) => mesh.Cut(solid).Inside;
 
     /// <summary>Keeps what lies inside and rolls the cut edge inwards: a clean hem with visible thickness, whatever the curve.</summary>
-    public static Mesh Hem(this Mesh mesh, Solid solid, float thickness = .0028f, float depth = .012f)
+    /// <param name="depth">How far the inner side reaches back along the cloth.</param>
+    /// <param name="lean">How far it moves away from the cloth, for each metre of its depth: a little, because cloth bulges.</param>
+    public static Mesh Hem(this Mesh mesh, Solid solid, float thickness = .0028f, float depth = .012f, float lean = .28f)
     {
         var result = mesh.Keep(solid);
         var edges = new HashSet<(int, int)>();
@@ -101,7 +103,7 @@ internal static class Cutting
             vertex.Position = start.Position - start.Normal * thickness;
             vertex.Normal = Vector3.Normalize(outward - start.Normal * .4f);
             result.Vertices.Add(vertex);
-            vertex.Position -= outward * depth + start.Normal * (.0005f + depth * .28f); // leans in, because cloth bulges
+            vertex.Position -= outward * depth + start.Normal * (.0005f + depth * lean);
             vertex.Normal = -start.Normal;
             vertex.Outline = 0;
             vertex.Shadow = .7f;

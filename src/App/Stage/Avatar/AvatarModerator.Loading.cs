@@ -200,12 +200,13 @@ public sealed partial class AvatarModerator
         }
     }
 
-    /// <summary>Shows the VRM file in place of the look's items when it arrives. Nobody waits for it, as it may never come.</summary>
+    /// <summary>Shows the VRM file in place of the look's items when it has arrived and the avatar is not locked. Nobody waits for it, as it may never come.</summary>
     private async Task ShowVrmLaterAsync(AvatarPartsWithInfo parts, Task<APIResponse<VrmAvatarInfo>> finding, CancellationToken untilNextLoad)
     {
         var response = await finding;
         if (!response.Ok)
             return;
+        await _isLocked.WaitOffAsync(untilNextLoad);
         using var loading = _isLoading.Increment();
         await ShowVrmAsync(parts, response.Result, untilNextLoad);
     }

@@ -22,39 +22,78 @@ internal static class BackWear
         new(.325f, 1.090f, -.250f),
     ];
 
+    /// <summary>Of the left strap, near the cloth on which it lies.</summary>
+    private static readonly Vector3[] StrapPath =
+    [
+        new(.060f, 1.090f, -.110f),
+        new(.076f, 1.165f, -.075f),
+        new(.088f, 1.200f, -.005f),
+        new(.092f, 1.150f, .070f),
+        new(.098f, 1.080f, .100f),
+        new(.112f, 1.010f, .080f),
+        new(.132f, .965f, .020f),
+        new(.125f, .940f, -.050f),
+        new(.070f, .935f, -.110f),
+    ];
+
     public static readonly SpringBoneCollider BackpackCollider = new(ColliderName, "Spine1", new(.09f, -.08f, 0), .117f, .19f);
     public static readonly SpringBoneCollider WingsCollider = new(ColliderName, "Spine1", new(.07f, -.05f, 0), .110f, .15f);
 
     public static Mesh[] Backpack()
     {
         var middle = new Vector3(0, 1.01f, -.135f);
+        var strap = Strap();
         return
         [
             Lump(Bag, middle, .11f, .007f).Color(1),
             Lump(p => SmoothIntersection(Bag(p) - .005f, 1.045f + p.X * p.X * 3 - p.Y, .004f), middle, .12f, .006f).Color(2),
             Lump(p => Solids.Box(p, new(0, .965f, -.196f), new(.054f, .032f, .016f), .014f), new(0, .965f, -.196f), .06f, .005f).Color(2),
             Ball(new(0, 1.052f, -.203f), .010f).Color(3),
-            Strap(1),
-            Strap(-1),
+            strap,
+            strap.Mirror(),
         ];
 
         float Bag(Vector3 p) => Solids.Box(p, middle, new(.086f, .100f, .062f), .042f);
     }
 
-    /// <summary>It lies on the thickest top, over the shoulder and down in front of the arm, and ends inside every top.</summary>
-    private static Mesh Strap(int side) =>
-        Bands
-            .Around(
-                p => Hoodie.Shape(p) + .002f,
-                new(side * .092f, 1.10f, -.005f),
-                new(side * .995f, -.10f, 0),
-                Vector3.UnitZ,
-                [(-.013f, -.003f), (-.011f, .0055f), (.011f, .0055f), (.013f, -.003f)],
-                32,
-                .165f
-            )
-            .Color(1)
-            .ThinOutline();
+    /// <summary>
+    /// A padded band on the thickest top: from the bag over the shoulder, down in front of the arm and below it back to the bag's
+    /// lower edge. Its padding reaches down to thinner tops.
+    /// </summary>
+    private static Mesh Strap()
+    {
+        (float Across, float Out)[] section =
+        [
+            (.011f, -.014f),
+            (.013f, .002f),
+            (.010f, .006f),
+            (-.010f, .006f),
+            (-.013f, .002f),
+            (-.011f, -.014f),
+            (.011f, -.014f),
+        ];
+        const int steps = 56;
+        var strap = new Mesh();
+        for (var step = 0; step <= steps; step++)
+        {
+            var along = (float)step / steps;
+            var middle = OnTop(along);
+            var outward = Solids.Normal(Hoodie.Shape, middle, .012f);
+            var across = Vector3.Normalize(Vector3.Cross(OnTop(along + .01f) - OnTop(along - .01f), outward));
+            foreach (var corner in section)
+                strap.Vertices.Add(new Vertex(middle + across * corner.Across + outward * corner.Out));
+        }
+        strap.AddGrid(0, steps, section.Length - 1);
+        return strap.SmoothNormals().Color(1).ThinOutline();
+
+        static Vector3 OnTop(float along)
+        {
+            var p = SplineAt(StrapPath, along);
+            for (var step = 0; step < 12; step++)
+                p -= Solids.Normal(Hoodie.Shape, p) * Hoodie.Shape(p) * .8f;
+            return p;
+        }
+    }
 
     public static Mesh[] Wings()
     {

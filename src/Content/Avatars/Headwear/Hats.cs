@@ -2,16 +2,19 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>A knitted hat with a bobble, and a cap. Both sit outside all hair.</summary>
+/// <summary>A knitted hat with a bobble, and a cap. Both sit outside all hair, and a lining at the rim reaches to hair that lies flat.</summary>
 internal static class Hats
 {
+    private const float LiningDepth = .006f;
+    private const float LiningLean = 4.2f;
+
     private const float Chin = BodyShape.Chin;
 
     public static IEnumerable<PartDraft> Beanie(BodyPieces body, string item)
     {
         var hat = Tailor
             .MakeCloth(Shape, new(-.17f, Chin + .12f, -.18f), new(.17f, Chin + .36f, .17f), .0080f, .0010f, .034f)
-            .Hem(Edge, .003f, .012f)
+            .Hem(Edge, .003f, LiningDepth, LiningLean)
             .Color(1);
         var fold = Tailor
             .MakeCloth(p => Shape(p) - .0065f, new(-.18f, Chin + .12f, -.19f), new(.18f, Chin + .30f, .18f), .0080f, .0010f, .030f)
@@ -41,7 +44,7 @@ internal static class Hats
     {
         var crown = Tailor
             .MakeCloth(p => Dome(p, .0345f), new(-.17f, Chin + .12f, -.18f), new(.17f, Chin + .33f, .17f), .0080f, .0009f, .034f)
-            .Hem(p => Chin + .182f + p.Z * .10f - p.Y, .003f, .012f)
+            .Hem(p => Chin + .182f + p.Z * .10f - p.Y, .003f, LiningDepth, LiningLean)
             .Printed(new Print.OnBody(DrawCap));
         var button = Tailor
             .MakeCloth(

@@ -74,7 +74,7 @@ internal sealed class LiveResults : HostScreen
     public override void Install()
     {
         On("LiveResultsView", "Open", OpenAsync);
-        On("Screen", "Notify", viewEvent => ShowStage(viewEvent.Text("screenName")));
+        On("Screen", "Notify", viewEvent => ShowStageAsync(viewEvent.Text("screenName")));
         On(_doneButton, Back);
         On(_againButton, PrepareNext);
         Owner.Rect.Changed.Subscribe(_ => Fit()).AddTo(this);
@@ -173,11 +173,13 @@ internal sealed class LiveResults : HostScreen
         _free.Rect.OffsetMax = new Vector2(isBeside ? -_sheet.Rect.Area.Width : 0, 0);
     }
 
-    /// <summary>Fades out the photo when the view shows the preparation page, which has the avatar on stage.</summary>
-    private void ShowStage(string screenName)
+    /// <summary>Fades out the photo when the view shows the preparation page, which has the avatar on stage, and the live's guests have left it.</summary>
+    private async Task ShowStageAsync(string screenName)
     {
-        if (IsShown && screenName == "StreamingPrepare")
-            _photoPlace.FadeTo(0, SecondsToStage);
+        if (!IsShown || screenName != "StreamingPrepare")
+            return;
+        await App.Frame.Until(static () => App.Scene.Get<AvatarPresenter>() is not { CollabHelper.IsSettled: false }, Lifetime);
+        _photoPlace.FadeTo(0, SecondsToStage);
     }
 
     private void ShowGivers(Giver[] givers)

@@ -9,7 +9,10 @@ public sealed class RoomChanges(
     RoomService roomService
 ) : IDisposable
 {
-    /// <summary>While the user decorates, the room is saved this long after the latest change, since the program may be killed.</summary>
+    /// <summary>
+    /// While the user decorates, the room is saved this long after a change, since the program may be killed. It doesn't wait for a pause: a user may
+    /// go on without one, and so does a television.
+    /// </summary>
     private static readonly TimeSpan DraftDelay = TimeSpan.FromSeconds(3);
 
     private readonly CancellationTokenSource _closed = new();
@@ -47,7 +50,7 @@ public sealed class RoomChanges(
         if (_movedRoomItems is not null)
             return;
         _movedRoomItems = new("moved_room_item", isRemained: true);
-        _changed.Debounce(DraftDelay).Subscribe(_ => SaveDraft()).RegisterTo(_closed.Token);
+        _changed.ThrottleLast(DraftDelay).Subscribe(_ => SaveDraft()).RegisterTo(_closed.Token);
         saves
             .ChangedElsewhere.Where(update => update.RoomId == _roomId.Value)
             .Subscribe(update => JoinAsync(update).Forget())

@@ -151,6 +151,8 @@ public sealed partial class RoomController
     {
         _ui.Hide();
         await _decorator.PlaceAsync(furnitureId, CurrentRoomCameraMode, Lifetime);
+        // The user may have opened the panel again while the piece was loading.
+        _ui.RefreshAllInventoryItemView();
         await SaveOutsideBuildModeAsync();
     }
 
