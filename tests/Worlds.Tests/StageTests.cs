@@ -34,6 +34,16 @@ public sealed class StageTests : IDisposable
     }
 
     [Fact]
+    public void A_warp_whose_arrival_fails_does_not_leave_the_screen_covered()
+    {
+        var warps = _yard.Root.Require<WorldWarpController>();
+        var warp = warps.WarpAsync(1, 0, default, static () => throw new InvalidDataException());
+        _yard.App.Seconds(3);
+        Assert.IsType<InvalidDataException>(warp.Exception?.InnerException);
+        Assert.Equal((0, false), (_yard.Root.Find("Fade")!.Require<Image>().Color.A, warps.IsWarping));
+    }
+
+    [Fact]
     public void A_player_who_leaves_the_world_is_removed_from_its_triggers()
     {
         var first = _yard.PlayerAt(-5);

@@ -76,13 +76,12 @@ public sealed class WorldWarpController : Component
             await DoWarpAsync(warpIndex, cancellationToken);
             await App.Frame.Delay(pauseSeconds, cancellationToken);
             onArrival?.Invoke();
-            await EndWarpAsync(cancellationToken);
         }
         finally
         {
-            // Otherwise a warp that fails halfway would close every gate.
-            _isLeaving = false;
-            IsWarping = false;
+            // A friend may have left the world meanwhile. Whatever fails, the screen doesn't stay covered, nor the gates closed.
+            if (!cancellationToken.IsCancellationRequested)
+                await EndWarpAsync(cancellationToken);
         }
     }
 
