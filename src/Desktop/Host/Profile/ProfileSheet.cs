@@ -60,9 +60,14 @@ internal sealed class ProfileSheet : PersonSheet
         LimitHeight(MaxVisibleRows);
     }
 
-    private static Task EditAsync()
+    private Task EditAsync()
     {
-        Host.LeaveViewFor(static () => Host.Launch("Settings", new { IsEditing = true }));
+        Host.LeaveViewFor(() =>
+        {
+            Host.Launch("Settings", new { IsEditing = true });
+            // Whoever has edited their profile wants to see it.
+            Host.GoAfterView(() => TryAsync(OpenAsync()).Forget());
+        });
         return Task.CompletedTask;
     }
 

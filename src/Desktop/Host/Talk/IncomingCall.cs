@@ -172,11 +172,14 @@ internal sealed class IncomingCall : HostScreen
         Hide();
         Notice([call]);
         if (await MayLeaveAsync())
-        {
-            Join(call.VosselId);
-            return;
-        }
-        // It rings on, or was missed meanwhile.
+            Join(call);
+        else
+            RingOn(call);
+    }
+
+    /// <summary>Call it when the user couldn't or didn't want to join yet. If the call has ended meanwhile, they have missed it.</summary>
+    private void RingOn(OpenTalk call)
+    {
         _noticed.Remove(call.Call);
         _waiting = [.. _waiting, call];
     }
@@ -193,11 +196,11 @@ internal sealed class IncomingCall : HostScreen
         return isLeaving;
     }
 
-    private static void Join(string vosselId)
+    private void Join(OpenTalk call)
     {
         // A direct start would put the user on air again without a question.
         var left = HostApp.IsViewOpen && !DirectStartLiveLaunchOptions.MatchType(Host.LaunchOption) ? Host.LaunchOption : null;
-        Host.LeaveViewFor(() => TalkAsync(vosselId, left).Forget());
+        Host.LeaveViewFor(() => TalkAsync(call, left).Forget());
     }
 
     /// <summary>
@@ -215,12 +218,13 @@ internal sealed class IncomingCall : HostScreen
     /// After the call, the user finds again the sheets that were open, and the view as it was launched. If the call can't be joined, they find them at
     /// once.
     /// </summary>
-    private static async Task TalkAsync(string vosselId, LaunchOption? left)
+    private async Task TalkAsync(OpenTalk call, LaunchOption? left)
     {
-        await Talks.JoinAsync(vosselId);
+        await Talks.JoinAsync(call.VosselId);
         var covers = FindCovers();
         if (!Host.Get<TalkScreen>().IsTalking)
         {
+            RingOn(call);
             Return();
             return;
         }
