@@ -13,16 +13,7 @@ public static class Interruption
     private const double DraftSeconds = 30;
 
     /// <summary>Whether the user has their hands full.</summary>
-    public static bool IsBusy
-    {
-        get
-        {
-            foreach (var activity in App.Scene.GetAll<IKeepsUserBusy>())
-                if (activity.IsUserBusy)
-                    return true;
-            return false;
-        }
-    }
+    public static bool IsBusy => App.Scene.GetAll<IKeepsUserBusy>().Any(static activity => activity.IsUserBusy);
 
     /// <summary>Whether the user writes, or has just chosen a field to do so.</summary>
     public static bool IsWriting =>
@@ -36,20 +27,10 @@ public static class Interruption
     public static bool HasToWait => IsWriting || IsAnswering || IsBusy;
 
     /// <summary>Whether something is open that the user has to answer or close before they go on.</summary>
-    private static bool IsAnswering
-    {
-        get
-        {
-            // What follows from the answer may make the interruption needless, or be covered by it.
-            foreach (var dialog in App.Scene.GetAll<BaseDialog>())
-                if (dialog.IsFading)
-                    return true;
-            foreach (var target in App.Scene.GetAll<BackKeyTarget>())
-                if (target.IsReady() && target.IsQuestion)
-                    return true;
-            return false;
-        }
-    }
+    private static bool IsAnswering =>
+        // What follows from the answer may make the interruption needless, or be covered by it.
+        App.Scene.GetAll<BaseDialog>().Any(static dialog => dialog.IsFading)
+        || App.Scene.GetAll<BackKeyTarget>().Any(static target => target.IsReady() && target.IsQuestion);
 
     /// <summary>
     /// If several wait for the same moment, they come one after the other. What comes then takes no taps or keys in its first moment: they were

@@ -17,16 +17,7 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
 
     public bool IsShown => _waits.Count > 0;
 
-    private static bool HasSplash
-    {
-        get
-        {
-            foreach (var other in App.Scene.GetAll<IShowsWait>())
-                if (other.FillsWindow)
-                    return true;
-            return false;
-        }
-    }
+    private static bool HasSplash => App.Scene.GetAll<IShowsWait>().Any(static other => other.FillsWindow);
 
     /// <summary>Covers until the result is disposed.</summary>
     /// <param name="takesTouches">False if the user can continue meanwhile: only the bubble is shown, and touches pass through.</param>

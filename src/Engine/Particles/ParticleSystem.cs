@@ -66,16 +66,8 @@ public sealed partial class ParticleSystem : Renderer
     public bool IsPlaying => _begun && !_paused;
 
     /// <summary>Whether it or a system below still has particles, or will emit some.</summary>
-    public bool IsAlive
-    {
-        get
-        {
-            foreach (var system in Owner.GetAllBelow<ParticleSystem>())
-                if (system.Running && (system.Count > 0 || (system._begun && !system.HasEmittedAll)))
-                    return true;
-            return false;
-        }
-    }
+    public bool IsAlive =>
+        Owner.GetAllBelow<ParticleSystem>().Any(static system => system.Running && (system.Count > 0 || (system._begun && !system.HasEmittedAll)));
 
     /// <summary>Seconds since it began, below 0 during the delay; a looping effect counts from 0 each time.</summary>
     public float Time => (float)_time;

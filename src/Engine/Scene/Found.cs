@@ -41,6 +41,15 @@ public readonly struct Found<T> : IEnumerable<T>
 
     public Enumerator GetEnumerator() => new(this);
 
+    /// <summary>Unlike LINQ's, it allocates nothing.</summary>
+    public bool Any(Func<T, bool> test)
+    {
+        foreach (var found in this)
+            if (test(found))
+                return true;
+        return false;
+    }
+
     IEnumerator<T> IEnumerable<T>.GetEnumerator() => GetEnumerator();
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();

@@ -62,12 +62,7 @@ internal sealed partial class PicturePreview
             await _opening.TryRunAsync(_ => GoToAsync(_index + step), Lifetime);
     }
 
-    private void AskToDelete()
-    {
-        // While the next one opens, that would be deleted instead.
-        if (!_opening.IsTaken)
-            Host.Get<DeleteQuestion>().Ask(() => DeleteAsync(_files[_index]).Forget());
-    }
+    private void AskToDelete() => Host.Get<DeleteQuestion>().Ask(() => DeleteAsync(_files[_index]).Forget());
 
     private async Task DeleteAsync(string file)
     {
@@ -97,13 +92,13 @@ internal sealed partial class PicturePreview
                 files.Remove(file);
                 continue;
             }
-            if (files != _files)
+            if (files != _files || Host.Get<DeleteQuestion>().IsShown)
             {
-                // The user has closed the preview.
+                // The user has closed the preview, or wants to delete the one before.
                 opened.Dispose();
                 return;
             }
-            _index = index;
+            _index = files.IndexOf(file);
             _source = source;
             _titleLabel = Album.IsMovie(file) ? Label.StreamingCameraVideo : Label.StreamingCameraPhoto;
             _title.Text = Localizer.GetString(_titleLabel);

@@ -158,7 +158,7 @@ public sealed class RoomFurnitureMoveController : Component
     {
         (RoomFurniture Piece, Vector3 Point)? found = null;
         var ray = _worldCamera.RayThrough(screenPoint);
-        foreach (var hit in _hits.AsSpan(0, App.Physics.CastAll(ray, _hits, float.MaxValue, 1u << LayerValue.MultiGameLayer)))
+        foreach (var hit in _hits.AsSpan(0, App.Physics.CastAll(ray, _hits, float.MaxValue, RoomSettings.FurnitureLayers)))
             if (
                 hit.Collider.Owner.GetAbove<RoomFurniture>() is { } piece
                 && piece.Surface == CurrentRoomCameraMode

@@ -44,6 +44,9 @@ public static class RoomSettings
     public const float Height = GridSizeY * GridSize;
     public const float HalfDepth = GridSizeZ * GridSize / 2;
 
+    /// <summary>What colliders of furniture are on.</summary>
+    public const uint FurnitureLayers = 1u << LayerValue.MultiGameLayer;
+
     /// <summary>The slots for the parts of the room itself, in the order of a save, each with its default.</summary>
     public static IReadOnlyList<(PlacementType Slot, long FurnitureId)> DefaultEnvironmentFurniture { get; } =
     [

@@ -208,7 +208,7 @@ public sealed partial class RoomController : Component
     private void UseFurnitureAt(Vector2 screenPoint)
     {
         if (
-            !App.Physics.Cast(_cameraManager.RayOfTap(screenPoint), out var hit, layerSet: 1u << LayerValue.MultiGameLayer)
+            !App.Physics.Cast(_cameraManager.RayOfTap(screenPoint), out var hit, layerSet: RoomSettings.FurnitureLayers)
             || hit.Collider.Owner.GetAbove<RoomFurnitureTapDispatcher>() is not { } tapped
         )
             return;

@@ -6,7 +6,6 @@ public sealed class RoomPlaces
     /// <summary>Nobody gets this high by themselves, also from a table.</summary>
     public const float MaxJumpHeight = 2;
 
-    private const float StepWidth = 0.25f;
     private const float WallClearance = 0.4f;
 
     /// <summary>With this much room, arms and skirts are free, too.</summary>
@@ -17,19 +16,16 @@ public sealed class RoomPlaces
 
     /// <summary>How many times farther a place counts if it is behind the goal, where the furniture would hide somebody.</summary>
     private const float LossBehind = 4;
-    private const uint Furniture = 1u << LayerValue.MultiGameLayer;
 
     private readonly Collider[] _inTheWay = new Collider[1];
 
     /// <summary>The free floor nearest to the goal. In a room without any, the lowest piece of furniture, to stand on.</summary>
     public Vector3 FindNear(Vector3 goal, Func<Vector3, bool> isTaken)
     {
-        var columns = (int)(RoomSettings.HalfWidth / StepWidth);
-        var rows = (int)(RoomSettings.HalfDepth / StepWidth);
         var spots = (
-            from x in Enumerable.Range(-columns, 2 * columns + 1)
-            from z in Enumerable.Range(-rows, 2 * rows + 1)
-            let spot = new Vector3(x, 0, z) * StepWidth
+            from x in Enumerable.Range(-RoomSettings.GridSizeX / 2, RoomSettings.GridSizeX + 1)
+            from z in Enumerable.Range(-RoomSettings.GridSizeZ / 2, RoomSettings.GridSizeZ + 1)
+            let spot = new Vector3(x, 0, z) * RoomSettings.GridSize
             where IsInside(spot)
             let way = spot - goal
             orderby way.Length() * (way.Z < 0 ? LossBehind : 1)
@@ -47,8 +43,10 @@ public sealed class RoomPlaces
         MathF.Abs(spot.X) < RoomSettings.HalfWidth - WallClearance && MathF.Abs(spot.Z) < RoomSettings.HalfDepth - WallClearance;
 
     public bool IsFree(Vector3 spot, float radius = BodyRadius) =>
-        App.Physics.Overlap(spot + Vector3.UnitY * BodyHeight, radius, _inTheWay, Furniture) == 0;
+        App.Physics.Overlap(spot + Vector3.UnitY * BodyHeight, radius, _inTheWay, RoomSettings.FurnitureLayers) == 0;
 
     private static Vector3 OnTop(Vector3 spot) =>
-        App.Physics.Cast(new Ray(spot + Vector3.UnitY * MaxJumpHeight, -Vector3.UnitY), out var hit, MaxJumpHeight, Furniture) ? hit.Point : spot;
+        App.Physics.Cast(new Ray(spot + Vector3.UnitY * MaxJumpHeight, -Vector3.UnitY), out var hit, MaxJumpHeight, RoomSettings.FurnitureLayers)
+            ? hit.Point
+            : spot;
 }

@@ -59,7 +59,6 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     /// <summary>From the bone at the neck to the eyes, and from the ground to the eyes of an avatar that hasn't loaded.</summary>
     private const float AboveNeck = 0.1f;
     private const float UsualHeight = 1.25f;
-    private const uint Furniture = 1u << LayerValue.MultiGameLayer;
 
     /// <summary>What is at least this much nearer to the camera than everybody stands before them, not among them.</summary>
     private const float BeforePeople = 0.5f;
@@ -190,7 +189,7 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
         var isFree =
             MathF.Abs(eye.X) < RoomSettings.HalfWidth - WallClearance
             && people.All(person => Vector3.Distance(person.Face, eye) > MinHeadDistance)
-            && App.Physics.Overlap(eye - Vector3.UnitY * BelowCamera, Clearance, _inTheWay, Furniture) == 0;
+            && App.Physics.Overlap(eye - Vector3.UnitY * BelowCamera, Clearance, _inTheWay, RoomSettings.FurnitureLayers) == 0;
         return isFree ? 1 : BadPlace;
     }
 
@@ -202,7 +201,7 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
         var covered = PicturePoints.Count(point =>
         {
             var ray = new Ray(eye, Vector3.Normalize(forward + right * (half.X * point.X) + up * (half.Y * point.Y)));
-            return App.Physics.Cast(ray, out var hit, RoomSettings.HalfWidth * 2, Furniture, PointRadius)
+            return App.Physics.Cast(ray, out var hit, RoomSettings.HalfWidth * 2, RoomSettings.FurnitureLayers, PointRadius)
                 && hit.Point.Y > MinObstacleHeight
                 && DistanceOnFloor(eye, hit.Point) < foreground;
         });
@@ -223,7 +222,7 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
         var way = part - eye;
         var distance = way.Length();
         var reach = person.WorldPlayer.RidableItem != null ? ReachOfSeat : Reach;
-        return App.Physics.Cast(new Ray(eye, way / distance), out _, distance - reach, Furniture)
+        return App.Physics.Cast(new Ray(eye, way / distance), out _, distance - reach, RoomSettings.FurnitureLayers)
             || people.Any(other => other.Avatar != person && StandsBetween(eye, way, other.Avatar.Root.Position));
     }
 
