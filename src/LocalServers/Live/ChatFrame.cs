@@ -35,6 +35,8 @@ internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTi
     /// <summary>The key of a text that replaces the content, for everybody in their own language.</summary>
     public string? Notice { get; init; }
 
+    public bool IsHiddenWithWriter { get; init; }
+
     /// <summary>The only user who gets it; empty for everybody.</summary>
     public string Recipient { get; init; } = "";
 

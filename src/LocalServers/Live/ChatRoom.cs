@@ -51,8 +51,7 @@ internal sealed class ChatRoom(Texts texts)
                 _latest.Add(frame);
             if (_latest.Count > MaxKept)
                 _latest.RemoveAt(0);
-            foreach (var listener in _listeners.Where(listener => frame.Recipient == "" || frame.Recipient == listener.User.Id))
-                listener.Send(frame.ToJsonFor(listener.User, texts, isResent: false));
+            Send(frame, isResent: false);
         }
     }
 
@@ -64,15 +63,40 @@ internal sealed class ChatRoom(Texts texts)
                 Broadcast(frame);
     }
 
-    /// <summary>Blanks the viewers' comments that the order names by their id or their writer, also for listeners who join later.</summary>
+    /// <summary>Hides the viewers' comments that the order names by their id or their writer, also from listeners who join later.</summary>
     public void Hide(ChatFrame order)
     {
         lock (_lock)
         {
             for (var i = 0; i < _latest.Count; i++)
                 if (_latest[i] is { Kind: ChatKind.Viewer } comment && (comment.Id == order.TargetComment || comment.Sender.Id == order.TargetUser))
-                    _latest[i] = comment with { Content = "", Notice = order.Notice };
+                    _latest[i] = comment with
+                    {
+                        Notice = order.Notice,
+                        IsHiddenWithWriter = order.TargetComment == "" && (comment.Notice is null || comment.IsHiddenWithWriter),
+                    };
             Broadcast(order);
         }
+    }
+
+    /// <summary>Shows the comments again that were hidden only because their writer was banned.</summary>
+    public void Unhide(ChatFrame order)
+    {
+        lock (_lock)
+        {
+            Broadcast(order);
+            for (var i = 0; i < _latest.Count; i++)
+                if (_latest[i] is { IsHiddenWithWriter: true } comment && comment.Sender.Id == order.TargetUser)
+                {
+                    _latest[i] = comment with { Notice = null, IsHiddenWithWriter = false };
+                    Send(_latest[i], isResent: true);
+                }
+        }
+    }
+
+    private void Send(ChatFrame frame, bool isResent)
+    {
+        foreach (var listener in _listeners.Where(listener => frame.Recipient == "" || frame.Recipient == listener.User.Id))
+            listener.Send(frame.ToJsonFor(listener.User, texts, isResent));
     }
 }

@@ -29,6 +29,7 @@ internal sealed class GameCatalogue(ServerOptions options, Texts texts, ServerAd
 /// <param name="Type">0 and 1 are web games at <paramref name="Url"/>; 2 runs inside the view, from the bundle <paramref name="ServiceName"/>.</param>
 /// <param name="Icon">A path on these servers.</param>
 /// <param name="ImageType">The kind of avatar photo that it shows; 0 for none.</param>
+/// <param name="IsInTwoLanguages">Whether the game itself speaks only English and Japanese.</param>
 internal sealed record CatalogueGame(
     int Id,
     string Name,
@@ -39,7 +40,8 @@ internal sealed record CatalogueGame(
     int MaxMember = 4,
     string Url = "",
     string Icon = "",
-    int ImageType = 0
+    int ImageType = 0,
+    bool IsInTwoLanguages = false
 )
 {
     /// <summary>The room isn't listed, since it has a button of its own.</summary>

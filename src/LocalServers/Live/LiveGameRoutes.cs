@@ -5,7 +5,7 @@ using Google.Protobuf;
 namespace Tesmira.LocalServers;
 
 /// <summary>Which game a live plays. Only its owner begins and ends one.</summary>
-internal sealed class LiveGameRoutes(Lives lives, LiveResponses responses, GameCatalogue games, GameRelayRoutes relays) : IFeature
+internal sealed class LiveGameRoutes(Lives lives, LiveResponses responses, GameCatalogue games, GameRelayRoutes relays, Texts texts) : IFeature
 {
     public void Map(Routes routes)
     {
@@ -19,10 +19,19 @@ internal sealed class LiveGameRoutes(Lives lives, LiveResponses responses, GameC
         routes.Gateway.MapPost("v1/live_gaming/game/status/get", Status);
     }
 
-    private IResult List(User user) =>
-        Gateway.Answer(
-            new JsonObject { ["liveGames"] = new JsonArray([.. games.All.Where(game => game.IsListed).Select(game => ToJson(game, null, user))]) }
+    /// <summary>All games, and the ids of those that speak English to a user of another language.</summary>
+    private IResult List(User user)
+    {
+        var listed = games.All.Where(static game => game.IsListed).ToList();
+        var isForeign = texts.LanguageOf(user) is not ("en" or "ja");
+        return Gateway.Answer(
+            new JsonObject
+            {
+                ["liveGames"] = new JsonArray([.. listed.Select(game => ToJson(game, null, user))]),
+                ["inEnglish"] = new JsonArray([.. listed.Where(game => isForeign && game.IsInTwoLanguages).Select(game => (JsonNode)game.Id)]),
+            }
         );
+    }
 
     private IResult LookUp(string serviceName, User user)
     {

@@ -62,7 +62,7 @@ internal sealed class ModerationRoutes(
         var live = ModeratedBy(currentUser, request.MediaId);
         moderation.Unban(live.Id, request.PumloId);
         // Sent even if the user wasn't banned any more: the current user's program may have missed that, or received the ban twice.
-        rooms.Of(live).Broadcast(Frame(live, ChatKind.CommentUnbanned, currentUser, notice: null) with { TargetUser = request.PumloId });
+        rooms.Of(live).Unhide(Frame(live, ChatKind.CommentUnbanned, currentUser, notice: null) with { TargetUser = request.PumloId });
     }
 
     /// <summary>A user whom the owner blocks while on air is also banned from the chat, and leaves the stage.</summary>

@@ -104,7 +104,11 @@ public class ChatTests
         await SendAsync(anna, "v2/live/comment/ban", viewer);
         Assert.Equal(HttpStatusCode.BadRequest, await SayAsync(ben, live, "Three"));
         await SendAsync(anna, "v2/live/comment/unban", viewer);
+        // The comment that was hidden by itself stays hidden.
+        foreach (var line in new[] { "ben: ben joined 8", "anna: live_comment_hidden 102", "anna:  103", "ben: Two 1 again" })
+            Assert.Equal(line, await HearLineAsync(bens));
         Assert.Equal(HttpStatusCode.OK, await SayAsync(ben, live, "Four"));
+        Assert.Equal("ben: Four 1", await HearLineAsync(bens));
         Assert.Equal("Two", (string)second["content"]!);
     }
 

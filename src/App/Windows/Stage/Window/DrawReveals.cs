@@ -77,6 +77,8 @@ public sealed class DrawReveals : Component
     {
         using (_paidDraws.HoldUnderWay(draw.RequestId))
             await _revealing.RunAsync(_ => RevealAsync(draw), Lifetime);
+        // When the program quits in the middle of a reveal, nobody can be asked any more what stays on.
+        Lifetime.ThrowIfCancellationRequested();
         _gachaService.NotifyRevealed();
     }
 

@@ -54,7 +54,7 @@ internal sealed class GameSheet : RowSheet
             var tile = _tile.Create(_tiles);
             tile.Name = $"PlayGame{game.GameId}";
             tile.Find("GameName")!.Require<TextGraphic>().Text = game.Name;
-            tile.Find("Members")!.Require<TextGraphic>().Text = game.MemberRange;
+            tile.Find("Members")!.Require<TextGraphic>().Text = list.InEnglish.Contains(game.GameId) ? $"{game.MemberRange} · EN" : game.MemberRange;
             tile.Find("Icon")!.Require<HostPicture>().Show(game.IconUrl);
             tile.Require<Button>().Clicked.Where(_ => IsShown).Subscribe(_ => Choose(game, isLive)).AddTo(tile);
         }
@@ -94,5 +94,6 @@ internal sealed class GameSheet : RowSheet
                 .Ask(Text(Label.LivePrepareMessage), game.Name, () => Host.Launch("DirectPlayLiveGame", new { LiveGame = json }));
     }
 
-    private sealed record GameList(LiveGame[] LiveGames);
+    /// <param name="InEnglish">The ids of games that don't speak the user's language.</param>
+    private sealed record GameList(LiveGame[] LiveGames, int[] InEnglish);
 }
