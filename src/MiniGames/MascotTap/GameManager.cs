@@ -70,8 +70,8 @@ public sealed class GameManager(
         App.Frame.Watch(() => (PartyLineUp.Spread, Players: 1 + liveService.CollabUsers.Count))
             .Subscribe(now =>
             {
-                collabHelperService.CollabHelper?.LineUp();
-                collabHelperService.CollabHelper?.ShowRow(now.Players);
+                collabHelperService.CollabHelper?.LineUp(now.Players);
+                collabHelperService.CollabHelper?.ShowRow();
             })
             .AddTo(_subscriptions);
         StartAsync(_end.Token).Forget();

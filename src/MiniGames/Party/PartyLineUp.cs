@@ -16,7 +16,7 @@ public static class PartyLineUp
     private const float MoveSeconds = 0.5f;
     private static readonly Vector3 CameraPosition = new(0, 1.5f, -3.2f);
 
-    public static readonly Vector3[] Positions = [new(0.15f, 0, -0.15f), new(-0.15f, 0, -0.15f), new(0.43f, 0, -0.13f), new(-0.43f, 0, -0.13f)];
+    private static readonly Vector3[] Positions = [new(0.15f, 0, -0.15f), new(-0.15f, 0, -0.15f), new(0.43f, 0, -0.13f), new(-0.43f, 0, -0.13f)];
     public static readonly Vector3[] Angles = [new(0, -5, 0), new(0, 5, 0), new(0, -10, 0), new(0, 10, 0)];
 
     /// <summary>In half steps from the middle of the screen, for an even number of players.</summary>
@@ -25,15 +25,24 @@ public static class PartyLineUp
     /// <summary>It changes in steps, or everybody would walk about for as long as the window is resized.</summary>
     public static float Spread => Math.Clamp(MathF.Round(4 * SpreadOfAspect * App.Screen.Width / App.Screen.Height) / 4, NarrowSpread, MaxSpread);
 
-    public static Vector3[] SpreadPositions => [.. Positions.Select(static position => position with { X = position.X * Spread })];
+    /// <summary>
+    /// The row's middle is always in the same place: guests and viewers see through the owner's camera, but their windows may spread the row less.
+    /// </summary>
+    public static Vector3[] PositionsFor(int players)
+    {
+        // With one or three players, an outer position is empty.
+        var taken = Positions.Take(Math.Max(1, players)).Select(static position => position.X).ToList();
+        var middle = (taken.Min() + taken.Max()) / 2;
+        return [.. Positions.Select(position => position with { X = (position.X - middle) * Spread })];
+    }
 
-    public static void LineUp(this CollabHelper stage) => stage.SetCustomTransforms(SpreadPositions, Angles, MoveSeconds, ignorePosY: false);
+    public static void LineUp(this CollabHelper stage, int players) =>
+        stage.SetCustomTransforms(PositionsFor(players), Angles, MoveSeconds, ignorePosY: false);
 
-    /// <summary>Centres the camera on the players.</summary>
-    public static void ShowRow(this CollabHelper stage, int players)
+    public static void ShowRow(this CollabHelper stage)
     {
         App.Scene.Get<StageLens>()?.KeepsWidth = true;
-        stage.SetCameraPosition(CameraPosition with { X = -MiddleOf(players) }, MoveSeconds);
+        stage.SetCameraPosition(CameraPosition, MoveSeconds);
     }
 
     /// <summary>Puts each of the row's elements below the player to whom it belongs.</summary>
@@ -50,12 +59,5 @@ public static class PartyLineUp
         stage.ResetCustomTransforms(MoveSeconds);
         // At once: the lens does the movement.
         stage.ResetCameraToCollabDefault(0);
-    }
-
-    /// <summary>The middle of the row: with one or three players, an outer position is empty. The stage's X axis is reversed.</summary>
-    public static float MiddleOf(int players)
-    {
-        var taken = SpreadPositions.Take(players).Select(static position => position.X).ToList();
-        return (taken.Min() + taken.Max()) / 2;
     }
 }

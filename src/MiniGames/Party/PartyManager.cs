@@ -67,8 +67,8 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     public void SetCollabHelper(CollabHelper collabHelper)
     {
         _collabHelper = collabHelper;
-        LineUp(collabHelper);
-        CenterCamera(_players);
+        LineUp(collabHelper, _players);
+        collabHelper.ShowRow();
     }
 
     public void SetGiftManager(GiftManager giftManager) => GiftManager = giftManager;
@@ -104,7 +104,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
 
     protected abstract Task<TGame> CreateGameAsync(Party party, Roster roster);
 
-    protected virtual void LineUp(CollabHelper collabHelper) => PartyLineUp.LineUp(collabHelper);
+    protected virtual void LineUp(CollabHelper collabHelper, int players) => PartyLineUp.LineUp(collabHelper, players);
 
     /// <summary>A list that is missing or cannot be read fails the start.</summary>
     protected async Task<T> LoadListAsync<T>(string path, string? folder = null)
@@ -113,13 +113,11 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
         return (file != null ? JsonSerializer.Deserialize<T>(file.Text, MultiGameUtil.Format) : default) ?? throw Missing(path);
     }
 
-    private void CenterCamera(int players)
+    private void UpdatePlayers(int players)
     {
         _players = players;
-        _collabHelper?.ShowRow(players);
-        // The props with which the stage celebrates are centred on the players too.
-        if (_stage != null)
-            _stage.Find("Props")?.LocalPosition = new Vector3(-PartyLineUp.MiddleOf(players), 0, 0);
+        if (_collabHelper is { } collabHelper)
+            LineUp(collabHelper, players);
     }
 
     private InvalidOperationException Missing(string path) => new($"The game '{LiveGame.ServiceName}' lacks {path}.");
@@ -136,13 +134,12 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
 
             var roster = _container.Construct<Roster>(Media.OwnerStreamer);
             Lifetime.Register(roster.Dispose);
-            roster.OnStage.Subscribe(players => CenterCamera(players.Count)).RegisterTo(Lifetime);
+            roster.OnStage.Select(static players => players.Count).DistinctUntilChanged().Subscribe(UpdatePlayers).RegisterTo(Lifetime);
             var game = await CreateGameAsync(
                 new Party(_appDataHolder.PumloId, Media.OwnerStreamer.PumloId, roster.OnStage, _client, _matchManager),
                 roster
             );
             _stage = await _resources.LoadAndInstantiatePrefabAsync(LiveGame.ServiceName, StagePrefabPath, Lifetime);
-            CenterCamera(_players);
             var view = _stage != null ? _stage.Require<PartyStageView<TGame>>() : throw Missing(StagePrefabPath);
             Game = game;
             view.Setup(game, roster, new GameSounds(_sounds, LiveGame.ServiceName, Lifetime), Media, LiveGame);

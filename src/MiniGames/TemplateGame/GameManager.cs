@@ -19,7 +19,7 @@ public sealed class GameManager(MultiGameAvatarService avatars, CollabHelperServ
         avatars.Clear();
     }
 
-    protected override void LineUp(CollabHelper collabHelper) => LineUp();
+    protected override void LineUp(CollabHelper collabHelper, int players) => LineUp();
 
     protected override Task<GameRules> CreateGameAsync(Party party, Roster roster)
     {
@@ -40,8 +40,9 @@ public sealed class GameManager(MultiGameAvatarService avatars, CollabHelperServ
     /// <summary>As in all party games. Unlike the stage, which faces the camera, the scene is not turned.</summary>
     private void LineUp()
     {
-        var positions = PartyLineUp.SpreadPositions;
-        foreach (var (index, avatar) in avatars.Avatars.CurrentValue.Index())
+        var players = avatars.Avatars.CurrentValue;
+        var positions = PartyLineUp.PositionsFor(players.Count);
+        foreach (var (index, avatar) in players.Index())
         {
             avatar.SetPosition(-positions[index].X, 0, StageZ - positions[index].Z);
             avatar.SetAngle(0, 180 + PartyLineUp.Angles[index].Y, 0);

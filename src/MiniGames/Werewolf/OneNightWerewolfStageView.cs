@@ -146,7 +146,7 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
         var phase = Game.Phase;
         var me = Game.Me;
         var atNight = phase == PhaseSelectionByRole ? me : null;
-        Frame.ShowTimer(phase is PhaseInExplanation or PhaseVote or PhaseVoteResult);
+        Frame.ShowTimer(phase is PhaseInExplanation or PhaseVote);
         _progressText.Text = Text(Progress(me), CountAwake());
         _progressText.Owner.Parent!.Active = _progressText.Text != "";
         _roleCardsRoot.Active = phase == PhaseViewRole && me is not null;

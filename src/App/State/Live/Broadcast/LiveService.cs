@@ -159,6 +159,9 @@ public sealed class LiveService(
     /// <summary>To be called when one of the older statuses has arrived.</summary>
     public void ClearIgnoreSetPlayingLiveGame() => _statusesToIgnore--;
 
+    /// <summary>Whether another game follows the one that has quit. One that quits before it begins to load is null, and is still the live's game.</summary>
+    public bool HasReplaced(LiveGame? quit) => quit is not null && PlayingLiveGameId > 0 && PlayingLiveGameId != quit.GameId;
+
     /// <summary>Does nothing when the game is the same as before.</summary>
     public void SetPlayingLiveGame(LiveGame? liveGame)
     {

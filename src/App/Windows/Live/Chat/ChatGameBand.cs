@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Finds where comments fit over a game in a narrow window: the largest band that covers no face and nothing that the game shows. It follows the
-/// game from phase to phase, but moves only where that is worth it.
+/// Finds where comments fit over a game in a narrow window: the largest band of a space that covers no face and nothing that the game shows. It
+/// follows the game from phase to phase, but moves only where that is worth it.
 /// </summary>
 public sealed class ChatGameBand
 {
@@ -36,18 +36,15 @@ public sealed class ChatGameBand
 
     /// <summary>Returns whether the band has moved. Only what was there at the last call, too, counts: the rest is passing by.</summary>
     /// <param name="window">The canvas in which the comments are.</param>
-    /// <param name="spaces">Where comments may be, in units from its lower left corner.</param>
-    public bool Look(AnchoredRect window, ReadOnlySpan<Rect> spaces)
+    /// <param name="space">Where comments may be, in units from its lower left corner.</param>
+    public bool Look(AnchoredRect window, Rect space)
     {
         var seen = GameSigns.Find().Concat(FacesOnScreen.Find()).Select(InWindow).ToList();
         var lasting = seen.FindAll(one => _lastSeen.Exists(before => AreClose(one, before)));
         _lastSeen = seen;
         if (lasting.Count == 0)
             return false;
-        List<Rect> free = [];
-        foreach (var space in spaces)
-            free.AddRange(FreeBands(lasting, space));
-        var best = free.MaxBy(band => band.Width * band.Height * (IsHere(band) ? WorthMove : 1));
+        var best = FreeBands(lasting, space).MaxBy(band => band.Width * band.Height * (IsHere(band) ? WorthMove : 1));
         if (!AreClose(best, _best))
         {
             _best = best;

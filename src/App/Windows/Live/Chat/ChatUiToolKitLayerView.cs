@@ -35,9 +35,6 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>In a world above a sheet, such as that of the gifts, people stand higher. There is room for the latest comment.</summary>
     private static readonly (float Top, float Height) WorldBandAboveSheet = (102, 46);
 
-    /// <summary>From the upper edge to the end of the buttons at the right, below which the comments of a game may take the window's width.</summary>
-    private const float ButtonsHeight = 181;
-
     private static readonly TimeSpan GameCheckInterval = TimeSpan.FromSeconds(0.15);
 
     /// <summary>In the room, where it is between the stick and the people.</summary>
@@ -162,22 +159,8 @@ public sealed class ChatUiToolKitLayerView : Component
         }
     }
 
-    /// <summary>
-    /// Whether comments may be clues in the game that is played. Then they stay longer, and take the largest place that it leaves free anywhere. Other
-    /// games are played all over the window.
-    /// </summary>
-    public bool HasClues
-    {
-        get;
-        set
-        {
-            if (value == field)
-                return;
-            field = value;
-            _gameBand.Reset();
-            PlaceLines();
-        }
-    }
+    /// <summary>Whether comments may be clues in the game that is played. Then they stay longer.</summary>
+    public bool HasClues { get; set; }
 
     /// <summary>What the comments cover of the screen; null while there are none to see.</summary>
     public Rect? CommentsOnScreen
@@ -423,18 +406,17 @@ public sealed class ChatUiToolKitLayerView : Component
         _jumpToLatestButton.Owner.Rect.Position = new Vector2(right, below + JumpMargin);
     }
 
-    /// <summary>Leaves free what the game shows now.</summary>
+    /// <summary>
+    /// Leaves free what the game shows now. The comments stay below the title from phase to phase; only a long speech takes the largest place that is
+    /// free anywhere.
+    /// </summary>
     private void GiveWay()
     {
         var window = Owner.Parent!.Rect;
-        var width = window.Area.Width;
-        var height = window.Area.Height;
-        var left = Owner.Rect.Position.X;
-        var top = height - GameBand.Top;
-        var bottom = HasClues ? _aboveField : top - GameBand.Height;
-        var besideButtons = new Rect(left, bottom, Owner.Rect.SizeDelta.X - ToggleWidth, top - bottom);
-        var belowButtons = new Rect(left, bottom, width - 2 * left, height - ButtonsHeight - bottom);
-        if (_gameBand.Look(window, [besideButtons, belowButtons]))
+        var top = window.Area.Height - GameBand.Top;
+        var isSpeechTooLong = _speech.Sum(static line => line.Height) > GameBand.Height;
+        var bottom = isSpeechTooLong ? _aboveField : top - GameBand.Height;
+        if (_gameBand.Look(window, new Rect(Owner.Rect.Position.X, bottom, Owner.Rect.SizeDelta.X - ToggleWidth, top - bottom)))
             PlaceLines();
     }
 

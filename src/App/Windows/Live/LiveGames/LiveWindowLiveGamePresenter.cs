@@ -134,11 +134,9 @@ public sealed class LiveWindowLiveGamePresenter(
             sendStream.StartLiveGame(game.Url, game.Type);
     }
 
-    /// <summary>Whether the server must end the live's game because this one has quit. Not if another game has replaced it.</summary>
+    /// <summary>Whether the server must end the live's game because this one has quit.</summary>
     private bool MustEndAfter(LiveGame? quit) =>
-        games.IsOwner
-        && liveService is { OnAirMedia: not null, WillStopLive.Value: false, PlayingLiveGameId: > 0 }
-        && (quit is null || quit.GameId == liveService.PlayingLiveGameId);
+        games.IsOwner && liveService is { OnAirMedia: not null, WillStopLive.Value: false, PlayingLiveGameId: > 0 } && !liveService.HasReplaced(quit);
 
     /// <summary>Another game ends the running one for all who play it. Asks first if they would lose something, and its end isn't already on the way.</summary>
     private async Task ChooseAsync(LiveGameForPrepare game, CancellationToken cancel)

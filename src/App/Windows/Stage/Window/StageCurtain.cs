@@ -55,7 +55,8 @@ public sealed class StageCurtain : Component
             .Merge(_collabHelperService.IsActive.Skip(1))
             .Where(static isBack => isBack)
             .AsUnitObservable()
-            .Merge(_multiGameService.OnQuit.Where(HasSuccessor).AsUnitObservable())
+            // The owner's device has the servers end a game before it asks for the next one. All others may learn of both at once.
+            .Merge(_multiGameService.OnQuit.Where(quit => _games.IsSelecting || _liveService.HasReplaced(quit)).AsUnitObservable())
             .Subscribe(_ => Fall())
             .AddTo(this);
     }
@@ -65,10 +66,6 @@ public sealed class StageCurtain : Component
         CancellationTokenSourceHelper.SafeRelease(ref _rise);
         _waiting.Dispose();
     }
-
-    /// <summary>The owner's device has the servers end a game before it asks for the next one. All others may learn of both at once.</summary>
-    private bool HasSuccessor(LiveGame? quit) =>
-        _games.IsSelecting || (_liveService.PlayingLiveGameId > 0 && _liveService.PlayingLiveGameId != quit?.GameId);
 
     /// <summary>Falls at once, since the stage is still empty, and rises again at once if the live ends with it. Only lives have a curtain.</summary>
     private void Fall()

@@ -12,6 +12,9 @@ public sealed class FishermanStatusUI : Component
     private readonly Image _recastTimerImage;
 
     [Authored]
+    private readonly SceneObject _fukidashi;
+
+    [Authored]
     private readonly TextGraphic _fukidashiText;
 
     [Authored]
@@ -33,7 +36,7 @@ public sealed class FishermanStatusUI : Component
     {
         _tapAnimator.Enabled = false;
         _tap.Active = false;
-        _recastTimer.Active = false;
+        SetActiveRecastTimerObj(false);
         _ownMark.Active = false;
         Owner.Active = false;
         PumloId = "";
@@ -59,7 +62,12 @@ public sealed class FishermanStatusUI : Component
 
     public void SetActiveUIObj(bool isActive) => Owner.Active = isActive;
 
-    public void SetActiveRecastTimerObj(bool isActive) => _recastTimer.Active = isActive;
+    /// <summary>During a fight the call to tap has the place of the casts left.</summary>
+    public void SetActiveRecastTimerObj(bool isActive)
+    {
+        _recastTimer.Active = isActive;
+        _fukidashi.Active = !isActive;
+    }
 
     public void SetActiveTapObject(bool isActive) => _tap.Active = isActive;
 }
