@@ -175,6 +175,26 @@ public sealed class WalkingTests : IDisposable
         Assert.False(hasToGetOff);
     }
 
+    [Fact]
+    public void A_tap_on_furniture_means_its_own_seats_and_not_those_before_it()
+    {
+        var player = _yard.PlayerAt(5);
+        using var manager = new WorldCameraManager(null!, null!);
+        var items = new WorldRidableItemManager();
+        Instantiate("Swings", manager, items).Position = new(0.3f, 0, -2);
+        var pouf = Instantiate("Swings", manager, items);
+        pouf.Position = new(0, 0, -5);
+        pouf.Add<RoomFurniture>();
+        new SceneObject("Cushion", pouf) { Layer = LayerValue.MultiGameLayer, LocalScale = new(0.5f) }
+            .Add<MeshRenderer>()
+            .Mesh = App.Assets.Load<Mesh>("Engine/Cube");
+        _yard.App.Seconds(0.1f);
+        var walk = new WorldTapWalk(player, items);
+        var eye = new Vector3(0, 1.7f, 3);
+        Assert.True(walk.TryBegin(new(eye, Vector3.Normalize(pouf.Position - eye))));
+        Assert.Equal(0, Vector2.Distance(Vector2.Normalize(new(-5, -5)), walk.GetDirection(Vector2.Zero)), 0.1);
+    }
+
     [Theory]
     [InlineData(false, 0, 0)]
     [InlineData(true, -2, 0.7)]

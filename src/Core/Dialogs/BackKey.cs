@@ -4,18 +4,17 @@ namespace Tesmira.Core;
 internal sealed class BackKey
 {
     private static readonly AppLocal<BackKey> Here = new(static () => new BackKey());
+
+    /// <summary>Null unless a press has yet to take effect.</summary>
     private BackKeyTarget? _frontAtPress;
     private double _pressedAt;
 
-    /// <summary>If something opens between a press and its effect, the press closes neither it nor what lies behind.</summary>
-    private BackKey() =>
-        BackKeyHelper
-            .DebouncedPresses(RememberFront)
-            .Subscribe(_ =>
-            {
-                if (Front is { } front && WasOpenAtPress(front))
-                    front.Press();
-            });
+    private BackKey()
+    {
+        BackKeyHelper.DebouncedPresses(RememberFront).Subscribe(_ => Act());
+        // Whoever goes on with Enter means what the back key leaves.
+        App.Input.Keys.Where(static press => press is { Key: Key.Enter, Repeated: false }).Subscribe(_ => Act());
+    }
 
     public static BackKeyTarget? Front =>
         App
@@ -29,6 +28,18 @@ internal sealed class BackKey
     /// <summary>Starts listening when the first target is created.</summary>
     public static void Listen() => _ = Here.Value;
 
+    /// <summary>If something has opened since the press, the press closes neither it nor what lies behind.</summary>
+    private void Act()
+    {
+        if (_frontAtPress == null)
+            return;
+        var front = Front;
+        var isMeant = front != null && WasOpenAtPress(front);
+        _frontAtPress = null;
+        if (isMeant)
+            front!.Press();
+    }
+
     private bool RememberFront()
     {
         _frontAtPress = Front;
@@ -38,5 +49,5 @@ internal sealed class BackKey
 
     /// <summary>Also true for a target that had opened before the press, but was still too small to be seen.</summary>
     private bool WasOpenAtPress(BackKeyTarget front) =>
-        _frontAtPress != null && (front == _frontAtPress || (front.OpenedAt > _frontAtPress.OpenedAt && front.OpenedAt < _pressedAt));
+        front == _frontAtPress || (front.OpenedAt > _frontAtPress!.OpenedAt && front.OpenedAt < _pressedAt);
 }

@@ -15,8 +15,12 @@ internal sealed class ReturnKey
     /// <summary>When a press was last meant for a button.</summary>
     private double _pressedAt = double.NegativeInfinity;
 
-    private ReturnKey() =>
+    private ReturnKey()
+    {
+        // It hears of the key first, and closes what the user has just left.
+        BackKey.Listen();
         App.Input.Keys.Where(static press => press is { Key: Key.Enter, Repeated: false } && !App.Ui.TookKey).Subscribe(_ => Press());
+    }
 
     /// <summary>Starts listening when the first dialog or highlighted button is created.</summary>
     public static void Listen() => _ = Here.Value;

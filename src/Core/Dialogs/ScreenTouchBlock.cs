@@ -33,6 +33,7 @@ public sealed class ScreenTouchBlock : Component
     public void FadeOut()
     {
         _isClosing = true;
+        Owner.GetOrAdd<CanvasGroup>().IsLeaving = true;
         _veil.KillTweens();
         _veil.FadeTo(0, FadeTime);
     }

@@ -31,7 +31,9 @@ internal abstract class HostScreen : HostHandler
             return;
         IsShown = true;
         _opener = App.Ui.LastClicked;
-        Owner.Require<CanvasGroup>().TakesTouches = true;
+        var group = Owner.Require<CanvasGroup>();
+        group.TakesTouches = true;
+        group.IsLeaving = false;
         Fade(1, SecondsToShow);
     }
 
@@ -41,6 +43,7 @@ internal abstract class HostScreen : HostHandler
         if (!IsShown)
             return;
         IsShown = false;
+        Owner.Require<CanvasGroup>().IsLeaving = true;
         Fade(0, SecondsToHide).Then(() => Owner.Active = false);
     }
 

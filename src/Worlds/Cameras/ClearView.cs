@@ -68,6 +68,9 @@ public sealed class ClearView
     private readonly Dictionary<Component, double> _faded = [];
     private float _secondsToLook;
 
+    /// <summary>Whether the user sees through it now.</summary>
+    public static bool HasFaded(Renderer part) => part.Overrides != null && part.Overrides.GetFloat(DitherLevel) > FadedLevel / 2;
+
     /// <summary>Call it each frame.</summary>
     /// <param name="camera">Shows the player.</param>
     /// <param name="player">Null while the camera looks through the player's eyes.</param>

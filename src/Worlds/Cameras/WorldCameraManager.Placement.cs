@@ -41,9 +41,8 @@ public sealed partial class WorldCameraManager
         var outward = OutwardAt(isFps ? parameter.Angle with { X = -parameter.Angle.X } : parameter.Angle);
 
         var radius = parameter.Radius;
-        if (!isFps && _clampData is { MinCameraZ: var wall } && lookAt.Z + outward.Z * radius < wall)
+        if (!isFps && PartBeforeWall(lookAt, outward, radius) is < 1 and var part)
         {
-            var part = Math.Clamp((wall - lookAt.Z) / (outward.Z * radius), 0, 1);
             radius *= part;
             lookAt.Y = float.Lerp(pivot.Y + OverHead, lookAt.Y, part);
         }
@@ -83,6 +82,12 @@ public sealed partial class WorldCameraManager
             Camera.Near = nearPlane;
         }
     }
+
+    /// <summary>How much of the way to the camera there is before the wall that never opens.</summary>
+    private float PartBeforeWall(Vector3 lookAt, Vector3 outward, float radius) =>
+        _clampData is { MinCameraZ: var wall } && lookAt.Z + outward.Z * radius < wall
+            ? Math.Clamp((wall - lookAt.Z) / (outward.Z * radius), 0, 1)
+            : 1;
 
     /// <summary>Nearest first.</summary>
     private ReadOnlySpan<RayHit> Cast(Vector3 from, Vector3 direction, float distance, float radius) =>

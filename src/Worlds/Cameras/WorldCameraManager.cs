@@ -14,6 +14,9 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <summary>So far to each side a rider in first person can look, in degrees.</summary>
     private const float MaxHeadTurn = 90;
 
+    /// <summary>So many degrees beside a head in the middle of the picture, somebody behind it is seen, also in a narrow window.</summary>
+    private const float BesideHead = 10;
+
     /// <summary>The priority of a framed view, above that of the views that the scene recommends.</summary>
     private const int FramePriority = (int)WorldRecommendCameraPriority.Max + 1;
 
@@ -159,6 +162,26 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <summary>Turns the camera to look in this direction, in degrees around the vertical.</summary>
     public void LookTo(float direction) =>
         SetAngle(Parameter.Angle with { Y = direction + (Parameter.Mode == WorldCameraMode.Fps ? 180 + _headTurn : 0) });
+
+    /// <summary>Turns the camera to a friend. In third person they are seen beside the user's own head, which would hide them.</summary>
+    public void LookPast(Vector3 user, Vector3 friend)
+    {
+        var way = (friend - user) with { Y = 0 };
+        var direction = float.RadiansToDegrees(MathF.Atan2(way.X, way.Z));
+        if (Parameter.Mode == WorldCameraMode.Tps)
+        {
+            var turned = Parameter.Angle.Y;
+            SetTpsParameter(Parameter.Radius, Parameter.LookAtOffset with { X = 0, Z = 0 }, Parameter.Angle with { Y = direction });
+            // Right before a wall the camera looks over the head instead.
+            var part = PartBeforeWall(user, OutwardAt(Parameter.Angle), Parameter.Radius);
+            // In the triangle of the three, the angles at the camera and at the friend.
+            var sine = part * Parameter.Radius * MathF.Sin(float.DegreesToRadians(BesideHead)) / way.Length();
+            var aside = part * (BesideHead + float.RadiansToDegrees(MathF.Asin(Math.Min(1, sine))));
+            // To the side to which the camera has to turn less.
+            direction += MathF.CopySign(aside, Rotations.Difference(direction, turned));
+        }
+        LookTo(direction);
+    }
 
     /// <summary>In first person, looks from this point instead of from the avatar's eyes, until the mode is set again.</summary>
     /// <param name="direction">In degrees around the vertical.</param>

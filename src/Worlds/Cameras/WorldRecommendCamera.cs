@@ -32,6 +32,10 @@ public sealed class WorldRecommendCamera : WorldTriggerItemBase
     /// <summary>There is nothing to walk to in a view through a telescope: a tap there puts it down.</summary>
     public Vector3 WayOut => Owner.Position - StepBack * Vector3.Normalize(_targetCamera.Owner.Forward with { Y = 0 });
 
+    /// <summary>The back key does what a tap does. Its target lies on the camera, which is only active while it shows its view.</summary>
+    protected override void OnStart() =>
+        _targetCamera.Owner.GetOrAdd<BackKeyTarget>().Presses.Where(_ => MonitorWorldPlayer != null).Subscribe(_ => StepAway()).AddTo(this);
+
     protected override void OnTriggerEntered(WorldPlayer player)
     {
         if (!_matchManager.IsMainPlayer(player))
@@ -66,6 +70,8 @@ public sealed class WorldRecommendCamera : WorldTriggerItemBase
         if (MonitorWorldPlayer != null)
             _worldVirtualCameraController.UnLockPlayerInput(MonitorWorldPlayer);
     }
+
+    private void StepAway() => MonitorWorldPlayer!.GetFeature<WorldTapWalk>()?.Begin(Owner, WayOut);
 
     private void Exit()
     {

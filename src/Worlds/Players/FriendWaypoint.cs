@@ -115,7 +115,7 @@ public sealed class FriendWaypoint : Component
             _gates.FirstOrDefault(gate => gate.TargetArea == area)?.Enter(mine.WorldPlayer, () => StandBeside(friend, mine));
             return;
         }
-        _cameraManager.LookTo(mine.YawTo(friend.Root));
+        _cameraManager.LookPast(mine.Root.Position, friend.Root.Position);
     }
 
     /// <summary>Both look the same way, so that neither hides the other. Without a free place, the user stays where everybody arrives.</summary>

@@ -33,6 +33,10 @@ public sealed partial class WorldTapWalk
     /// <summary>Colliders with this tag only keep the camera out of treetops and lanterns, and are wider than these look.</summary>
     private const string OverheadTag = "Overhead";
 
+    private const float MaxFurnitureWidth = 6;
+
+    private readonly List<MeshRenderer> _seen = [];
+
     /// <summary>In a room, where walls are all around.</summary>
     public bool IgnoresWalls { private get; init; }
 
@@ -112,8 +116,11 @@ public sealed partial class WorldTapWalk
         WorldRidableItem? tapped = null;
         var best = float.MaxValue;
         var bench = target?.GetAbove<WorldSeatView>();
+        var furniture = FindTappedFurniture(ray);
         foreach (var seat in items.FindSeats())
         {
+            if (furniture != null && seat.Owner.GetAbove<RoomFurniture>() != furniture)
+                continue;
             var toSeat = seat.TargetPoint.Position + Vector3.UnitY * SeatHeight - seat.TargetPoint.Forward * SeatDepth - ray.Origin;
             var ahead = Vector3.Dot(toSeat, ray.Direction);
             var offset = ray.Direction * ahead - toSeat;
@@ -124,7 +131,7 @@ public sealed partial class WorldTapWalk
             var rank = aside + ahead * DepthWeight;
             if (
                 ahead < 0
-                || aside > (isBeforeTarget ? SeatCore : SeatRadius + ahead * FingerWidth)
+                || (furniture == null && aside > (isBeforeTarget ? SeatCore : SeatRadius + ahead * FingerWidth))
                 || rank > best
                 || OffsetTo(seat.TargetPoint.Position).Length() > MaxWalkDistance
             )
@@ -133,6 +140,26 @@ public sealed partial class WorldTapWalk
             best = rank;
         }
         return tapped == null || tapped.IsOwner(player) ? null : tapped;
+    }
+
+    /// <summary>Who taps any part of a piece of furniture with seats means these, and none beside it that is nearer to the camera.</summary>
+    private RoomFurniture? FindTappedFurniture(Ray ray)
+    {
+        _seen.Clear();
+        App.Graphics.FindBetween(
+            ray.Origin,
+            [ray.Origin + MaxWalkDistance * ray.Direction],
+            minHidden: 1,
+            1u << LayerValue.MultiGameLayer,
+            MaxFurnitureWidth,
+            _seen
+        );
+        return _seen
+            .Where(static part => !ClearView.HasFaded(part))
+            .Select(static part => part.Owner.GetAbove<RoomFurniture>())
+            .OfType<RoomFurniture>()
+            .Where(static furniture => furniture.Owner.GetAllBelow<WorldRidableItem>().Any())
+            .MinBy(furniture => Vector3.Distance(furniture.Owner.Position, ray.Origin));
     }
 
     private WorldRidableItem? FindFreeNear(WorldRidableItem taken) => FindFreeBeside(taken) ?? FindFreeSeatOn(taken.Owner);

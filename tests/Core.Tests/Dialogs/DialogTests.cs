@@ -38,6 +38,21 @@ public class DialogTests
     }
 
     [Fact]
+    public void Enter_right_after_Escape_means_what_is_behind_the_dialog()
+    {
+        using var stage = new DialogStage();
+        using var free = BackKeyHelper.FreeReturns.ToLiveList();
+        var dialog = stage.Factory.MakeConfirmDialog();
+        dialog.SetupButton("Leave", "Stay", ButtonHighlight.Right);
+        var answer = dialog.ShowDialogAsync("Leave this stream?", false, CancellationToken.None);
+        stage.App.Seconds(0.7f);
+        stage.App.Press(Key.Escape);
+        stage.App.Press(Key.Enter);
+        Assert.Single(free);
+        Assert.False(stage.App.Finish(answer));
+    }
+
+    [Fact]
     public void A_second_dialog_of_a_class_waits_for_the_first_and_others_do_not()
     {
         using var stage = new DialogStage();

@@ -3,7 +3,8 @@ namespace Tesmira.Desktop;
 /// <param name="Text">If it is empty, the message only ends the current one.</param>
 /// <param name="IsDone">Whether it says that something went well.</param>
 /// <param name="Folder">Where the thing is that was saved; null for other messages.</param>
-internal sealed record ToastMessage(string Text, bool IsDone = false, string? Folder = null);
+/// <param name="EndsOnArrival">Whether it is over when the next world has opened, to which the user is on the way. Guests still wonder why they are there.</param>
+internal sealed record ToastMessage(string Text, bool IsDone = false, string? Folder = null, bool EndsOnArrival = false);
 
 /// <summary>Short messages, one at a time; a new one replaces the current one.</summary>
 internal sealed class HostToast : Component
@@ -50,19 +51,27 @@ internal sealed class HostToast : Component
 
     private float _usualY;
     private string _folder = "";
+    private bool _endsOnArrival;
 
     protected override void OnCreate() => _usualY = _toast.Owner.Rect.Position.Y;
 
     protected override void OnStart()
     {
-        HostApp
+        var notices = HostApp
             .Current.ViewEvents.Where(static viewEvent => viewEvent is { Name: "Toast", Action: "Show" })
-            .Subscribe(static viewEvent => Show(viewEvent.Text("message"), isDone: viewEvent.Text("style") == nameof(ToastStyle.blue)))
-            .AddTo(this);
+            .Select(static notice => new ToastMessage(
+                notice.Text("message"),
+                IsDone: notice.Text("style") == nameof(ToastStyle.blue),
+                EndsOnArrival: !ClientRenderingViewerLaunchOption.MatchType(HostApp.Current.LaunchOption)
+            ));
+        var arrivals = HostApp.Current.ViewEvents.Where(viewEvent =>
+            _endsOnArrival && viewEvent is { Name: "World", Action: "NotifySettingsMenu" } && viewEvent.Flag("nameplateVisibility")
+        );
         // What was said during the live would cover the happy face on the page with its results.
         var results = HostApp.Current.ViewEvents.Where(static viewEvent => viewEvent is { Name: "LiveResultsView", Action: "Open" });
         HostApp
-            .Current.Toasts.Merge(results.Select(static _ => new ToastMessage("")))
+            .Current.Toasts.Merge(notices)
+            .Merge(arrivals.Merge(results).Select(static _ => new ToastMessage("")))
             .SubscribeAwait(async (toast, cancel) => await ShowAsync(toast, cancel), AwaitOperation.Switch)
             .AddTo(this);
         _folderButton.Clicked.Subscribe(_ => DefaultPrograms.ShowFolderAsync(_folder).Forget()).AddTo(this);
@@ -100,17 +109,10 @@ internal sealed class HostToast : Component
 
     private float YOf(Vector2 screenPoint) => Owner.Rect.FromScreen(screenPoint).Y - Owner.Rect.Area.Min.Y;
 
-    private static void Show(string message, bool isDone)
-    {
-        if (isDone)
-            HostApp.Current.ShowDoneToast(message);
-        else
-            HostApp.Current.ShowToast(message);
-    }
-
     private Task ShowAsync(ToastMessage toast, CancellationToken cancel)
     {
         var message = toast.Text;
+        _endsOnArrival = toast.EndsOnArrival;
         if (message == "")
         {
             _toast.Owner.Active = false;

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Who is in front: whatever a finger would hit. Keys ask the same, so that they never act on something that is covered. It is computed when
-/// somebody asks, and costs nothing otherwise.
+/// Who is in front: whatever a finger would hit, unless it is just leaving. Keys ask this, so that they never act on something that is covered. It is
+/// computed when somebody asks, and costs nothing otherwise.
 /// </summary>
 public static class Reach
 {
@@ -33,7 +33,7 @@ public static class Reach
     public static UiLayer? UiLayerOf(this SceneObject element) =>
         CanvasOrder.SortingCanvasOf(element) is { } canvas ? canvas.Layer ?? UiLayer.Window : null;
 
-    /// <summary>What a tap on one of the points of a grid over the element would hit.</summary>
+    /// <summary>What is in front at one of the points of a grid over the element.</summary>
     private static SceneObject? FrontAt(SceneObject element, int index)
     {
         var area = element.Rect.OnScreen();
@@ -41,6 +41,6 @@ public static class Reach
         var hits = Hits.Value;
         hits.Clear();
         App.Ui.Hit(area.Min + area.Size * part, hits);
-        return hits.Count > 0 ? hits[0] : null;
+        return hits.Find(static hit => !CanvasGroup.IsLeavingAt(hit));
     }
 }

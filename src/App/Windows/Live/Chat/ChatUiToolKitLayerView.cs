@@ -287,7 +287,7 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         _commentScroll.Content.HitTarget = false;
         Owner.Parent!.Rect.Changed.Subscribe(_ => PlaceLines()).AddTo(this);
-        App.Frame.Watch(static () => IsAboveSheet).Subscribe(_ => PlaceLines()).AddTo(this);
+        App.Frame.Watch(static () => (IsAboveSheet, AboveComments.FindEdge())).Subscribe(_ => PlaceLines()).AddTo(this);
         Observable
             .Interval(GameCheckInterval)
             .Where(_ => _isLowBand && _mode == ChatUIType.TopMode && !_isHeld)
@@ -441,10 +441,11 @@ public sealed class ChatUiToolKitLayerView : Component
         }
         if (_gameBand.Band is { } free)
             return (free.Y, free.Height);
-        var (top, height) =
-            _mode != ChatUIType.WorldMode ? GameBand
-            : IsAboveSheet ? WorldBandAboveSheet
-            : WorldBand;
+        if (_mode != ChatUIType.WorldMode)
+            return (windowHeight - GameBand.Top - GameBand.Height, GameBand.Height);
+        var band = IsAboveSheet ? WorldBandAboveSheet : WorldBand;
+        var top = Math.Max(band.Top, AboveComments.FindTop(Owner.Parent!.Rect));
+        var height = Math.Max(band.Top + band.Height - top, WorldBandAboveSheet.Height);
         return (windowHeight - top - height, height);
     }
 
