@@ -97,9 +97,10 @@ internal sealed class HairBuilder(BodyPieces body, string item)
 
             Vector3 At(float t, float u, float lift)
             {
-                var direction = Vector3.Lerp(Vector3.Lerp(first, second, u * .5f + .5f), to, t * .95f);
+                var direction = Vector3.Normalize(Vector3.Lerp(Vector3.Lerp(first, second, u * .5f + .5f), to, t * .95f));
                 var grown = SmoothStep(-.05f, .35f, t);
-                return HairShell.Tied(Vector3.Normalize(direction), .0025f + (.0055f + .0035f * Bulge(u)) * grown);
+                var volume = .011f * SmoothStep(-.1f, .3f, direction.Y); // fills the hats, which have room for loose hair
+                return HairShell.Tied(direction, .0025f + (.0055f + .0035f * Bulge(u) + volume) * grown);
             }
         }
     }

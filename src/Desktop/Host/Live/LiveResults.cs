@@ -44,6 +44,10 @@ internal sealed class LiveResults : HostScreen
     [Authored]
     private readonly TextGraphic _giftCount;
 
+    /// <summary>What the live has added to the day's score; hidden while that is nothing.</summary>
+    [Authored]
+    private readonly SceneObject _earned;
+
     [Authored]
     private readonly TextGraphic _score;
 
@@ -116,7 +120,7 @@ internal sealed class LiveResults : HostScreen
             _viewers.Text = "";
             _likes.Text = "";
             _giftCount.Text = "";
-            _score.Text = "";
+            _earned.Active = false;
             ShowGivers([]);
             Show();
             var showing = this.AcquireExclusiveToken();
@@ -138,7 +142,9 @@ internal sealed class LiveResults : HostScreen
             var givers = await FetchAsync<Giver[]>($"lives/{mediaId}/gifts", showing);
             ShowGivers(givers);
             CountUp(_giftCount, givers.Sum(static giver => giver.Gifts.Sum(static gift => gift.Count)), static number => Number(number));
-            CountUp(_score, await FetchAsync<int>($"lives/{mediaId}/score", showing), static number => $"+{Number(number)}");
+            var score = await FetchAsync<int>($"lives/{mediaId}/score", showing);
+            _earned.Active = score > 0;
+            CountUp(_score, score, static number => $"+{Number(number)}");
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
