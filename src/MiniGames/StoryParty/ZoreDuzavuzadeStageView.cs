@@ -155,12 +155,16 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
         // A full-width bracket: a plain one would be read as the start of markup.
         _voteTitleText.Text = Text("vote_title", Answerer.Name.Replace('<', '＜'));
         DrawVoteSeconds();
-        _voteCountView.Owner.Active = phase is PhaseVote or PhaseDisplayResult && !_voteView.Active;
+        _voteCountView.Owner.Active = phase is PhaseVote or PhaseDisplayResult && !_voteView.Active && !status.IsSkipped;
         if (_voteCountView.Owner.Active)
             _voteCountView.Show(status);
         _goodStamp.Active = phase == PhaseDisplayResult && status.VoteResult;
         _badStamp.Active = phase == PhaseDisplayResult && !status.VoteResult;
-        _badStampText.Localize(status.GoodVoteCount + status.BadVoteCount == 0 ? "no_votes" : "failed");
+        _badStampText.Localize(
+            status.IsSkipped ? "skipped"
+            : status.GoodVoteCount + status.BadVoteCount == 0 ? "no_votes"
+            : "failed"
+        );
         _gameResult.Active = phase == PhaseDisplayWinner;
     }
 

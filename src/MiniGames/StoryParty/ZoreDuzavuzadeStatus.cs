@@ -68,6 +68,9 @@ public sealed class ZoreDuzavuzadeStatus : TurnStatus<ZoreDuzavuzadeMember>
     [JsonPropertyName("IsEndAllRound")]
     public bool IsEndAllRound => Round > MaxRound;
 
+    /// <summary>The turn of an absent player has ended without a story, so there was nothing to vote on.</summary>
+    internal bool IsSkipped => Phase == PhaseDisplayResult && TimerSecond > 0 && UseItem is [] && GoodVoteCount + BadVoteCount == 0;
+
     public string? GetCurrentAnswerPumloId() => GetCurrent()?.PumloId;
 
     /// <summary>A tie counts as good, unless nobody has voted.</summary>

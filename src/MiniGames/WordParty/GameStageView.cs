@@ -284,7 +284,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
     {
         _wordInputField.Text = "";
         _avatarGesture.ShouldUiHidden.Value = false;
-        Game.EntryWord(text);
+        Game.EntryWord(text.Trim());
     }
 
     private void VoteFor(string author)

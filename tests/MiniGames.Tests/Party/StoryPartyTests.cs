@@ -81,7 +81,7 @@ public sealed class StoryPartyTests : IDisposable
             _live.As("ann", game => game.SelectItem([0]));
         _live.Kill("ann");
         _live.Seconds(31);
-        Assert.Equal(next, _live["eve"].Phase);
+        Assert.Equal((next, !hasChosen), (_live["eve"].Phase, _live["eve"].NowStatus.IsSkipped));
     }
 
     [Fact]
