@@ -6,6 +6,9 @@ namespace Tesmira.Features;
 public sealed class GiftManagerTests
 {
     private const int Star = 3;
+    private const int LuckyBox = 11;
+    private const int Sunflower = 12;
+    private const int WaterDrop = 13;
     private const int Question = 20;
     private const int Crown = 42;
     private const int Wreath = 250;
@@ -249,6 +252,38 @@ public sealed class GiftManagerTests
         _manager.SetDisabledWorldMode();
         _view.App.Seconds(5);
         Assert.Empty(OnStage);
+    }
+
+    [Fact]
+    public void A_gift_that_moves_to_a_world_with_its_owner_keeps_its_prize_and_its_bloom()
+    {
+        using var view = Start();
+        Show(Sunflower);
+        for (var drops = 0; drops < 3; drops++)
+            Show(WaterDrop);
+        Show(LuckyBox);
+        _view.App.Seconds(3);
+        var before = Pieces();
+        Assert.Contains("Bloom", before);
+        for (var moves = 0; moves < 8; moves++)
+        {
+            _manager.SetEnabledWorldMode(enabledRoomMode: moves % 2 == 0);
+            _view.App.Seconds(5);
+            Assert.Equal(before, Pieces());
+            _manager.SetDisabledWorldMode();
+            _view.App.Seconds(5);
+        }
+
+        List<string> Pieces() =>
+            [
+                .. _manager
+                    .GetAllGiftControllers()
+                    .Where(static gift => gift.Status.Gift.Id is Sunflower or LuckyBox)
+                    .SelectMany(static gift => gift.Owner.Children)
+                    .Where(static piece => piece.Active && piece.Name is "Sprout" or "Bloom" or "Duck" or "Crown" or "Gem")
+                    .Select(static piece => piece.Name)
+                    .Order(),
+            ];
     }
 
     [Fact]

@@ -48,13 +48,16 @@ internal abstract class PersonSheet : RowSheet
     /// <summary>Adds what only this sheet offers. The rows above have room for a button if this is the user's own profile.</summary>
     protected virtual void AddRows(StreamerUser user, SceneObject nameRow, SceneObject countsRow) { }
 
-    protected async Task SetBlockedAsync(string pumloId, bool isBlocked)
+    protected Task SetBlockedAsync(string pumloId, bool isBlocked)
     {
-        await Host.CallAsUserAsync(isBlocked ? "v1/streamer/block" : "v1/streamer/unblock", new { targetPumloId = pumloId }, Lifetime);
-        if (isBlocked)
-            _blocked.Add(pumloId);
-        else
-            _blocked.Remove(pumloId);
+        return Host.AwaitWithSpinnerAsync(ChangeAsync());
+
+        // Remembers it also if the user has gone elsewhere before the response.
+        async Task<bool> ChangeAsync()
+        {
+            await Host.CallAsUserAsync(isBlocked ? "v1/streamer/block" : "v1/streamer/unblock", new { targetPumloId = pumloId }, Lifetime);
+            return isBlocked ? _blocked.Add(pumloId) : _blocked.Remove(pumloId);
+        }
     }
 
     /// <summary>Users cannot follow themselves, so their own row gets no button.</summary>

@@ -28,7 +28,8 @@ public sealed class GrowingGift : GiftBehaviour
     {
         if (!Gift.HasAuthority)
             return true;
-        Grow(_initValue);
+        // One that has changed stages goes on growing from there.
+        Grow(_growingObjects.ElementAtOrDefault(Status)?.Condition ?? _initValue);
         Gift.GiftEvents.Subscribe(giftEvent => Grow(giftEvent.ChangeValue * _receiveObjects.Count(name => name == giftEvent.FromObject.Name)))
             .AddTo(this);
         Observable.Interval(TimeSpan.FromSeconds(1)).Subscribe(_ => Grow(0)).AddTo(this);

@@ -28,7 +28,7 @@ public sealed class RandomAppearGift : GiftBehaviour
     {
         _prizes = [.. _prizes.OrderByDescending(static prize => prize.Weight)];
         int[] weights = [.. _prizes.Select(static prize => prize.Weight)];
-        if (!Gift.IsViewer && weights.Sum() > 0)
+        if (!Gift.IsViewer && Status < 0 && weights.Sum() > 0)
             Status = GetRandomIndex(weights, App.Random.Range(1, weights.Sum() + 1));
         return true;
     }

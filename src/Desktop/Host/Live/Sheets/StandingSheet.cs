@@ -94,8 +94,15 @@ internal sealed class StandingSheet : RowSheet
 
     private async Task ClaimAsync(int missionId)
     {
-        await Host.CallAsUserAsync("v1/mission/claim", new { missionId }, Lifetime);
-        await Host.RefreshProfileAsync();
+        try
+        {
+            await Host.AwaitWithSpinnerAsync(Host.CallAsUserAsync("v1/mission/claim", new { missionId }, Lifetime));
+        }
+        finally
+        {
+            // Only the answer may have been lost.
+            await Host.RefreshProfileAsync();
+        }
         if (IsShown)
             await ShowMissionsAsync();
     }
