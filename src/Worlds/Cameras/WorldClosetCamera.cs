@@ -4,7 +4,7 @@ namespace Tesmira.Worlds;
 
 /// <summary>
 /// While the user changes clothes or draws from a gacha on air, the camera shows their avatar above the closet's sheet. Then it returns to
-/// the previous view. Other sheets only move the picture, so that the faces of the user and of the live's owner stay free.
+/// the previous view. Other sheets only move the picture, so that the faces of the user and of those on air stay free.
 /// </summary>
 public sealed class WorldClosetCamera(
     WorldCameraManager cameras,
@@ -49,6 +49,9 @@ public sealed class WorldClosetCamera(
 
     /// <summary>How far the picture may move up, in halves of the screen.</summary>
     private const float MaxRise = 0.5f;
+
+    /// <summary>How far it may move to the left for a guest of the live. The user stays in it, too.</summary>
+    private const float MaxAside = 0.4f;
 
     /// <summary>From the middle of a body to an elbow.</summary>
     private const float HalfBody = 0.28f;
@@ -102,22 +105,36 @@ public sealed class WorldClosetCamera(
             )
                 goal.Y = Math.Clamp(2 * (area.Center.Y - face.Y) / screen.Y + shift.Y, 0, MaxRise);
             if (!liveClosetStatus.CoversLive)
-                goal.X -= HiddenOfOwner(avatar, 2 * area.Max.X / screen.X - 1 - goal.X);
+                goal.X -= HiddenOnAir(avatar, 2 * area.Max.X / screen.X - 1 - goal.X);
         }
         var next = Vector2.Lerp(shift, goal, 1 - MathF.Exp(-App.Time.Delta / ShiftTimeConstant));
         cameras.Camera.LensShift = Vector2.Distance(next, goal) < ShiftTolerance ? goal : next;
     }
 
-    /// <summary>How far the live's owner stands behind the panel at the right. Whoever gives them something wants to see them rather than oneself.</summary>
+    /// <summary>
+    /// How far the live's owner or a guest stands behind the panel at the right. The picture follows the owner however far they stand from the user:
+    /// whoever gives them something wants to see them rather than oneself.
+    /// </summary>
     /// <param name="end">Where the free part ends in the picture as it was before it moved, from -1 to 1.</param>
-    private float HiddenOfOwner(SimpleWorldAvatarContext avatar, float end)
+    private float HiddenOnAir(SimpleWorldAvatarContext avatar, float end)
     {
-        var owner = avatars.EnumerateAvatars().FirstOrDefault(static other => other.Member.Role == WorldMatchMemberRole.Owner);
-        if (owner == null || owner == avatar || owner.AvatarModerator.CharacterView?.GetTransform(Bone.Head) is not { } head)
-            return 0;
-        var side = cameras.Camera.ToScreen(head.Position + HalfBody * cameras.Camera.Owner.Right);
-        var right = 2 * side.X / App.Screen.Width - 1 - cameras.Camera.LensShift.X;
-        return side.Z > 0 && right <= 1 ? Math.Max(0, right - end) : 0;
+        var most = 0f;
+        foreach (var other in avatars.EnumerateAvatars())
+        {
+            var role = other.Member.Role;
+            if (
+                other == avatar
+                || role == WorldMatchMemberRole.Visitor
+                || other.AvatarModerator.CharacterView?.GetTransform(Bone.Head) is not { } head
+            )
+                continue;
+            var side = cameras.Camera.ToScreen(head.Position + HalfBody * cameras.Camera.Owner.Right);
+            var right = 2 * side.X / App.Screen.Width - 1 - cameras.Camera.LensShift.X;
+            var hidden = right - end;
+            if (side.Z > 0 && right <= 1 && (hidden <= MaxAside || role == WorldMatchMemberRole.Owner))
+                most = Math.Max(most, hidden);
+        }
+        return most;
     }
 
     private static View ViewOf(bool isClosetOpen, bool isGachaOpen, PartsSetCategory category) =>

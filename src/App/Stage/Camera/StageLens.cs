@@ -114,9 +114,10 @@ public sealed class StageLens : Component
 
     private Rect? AreaOnScreen()
     {
-        // Before its first layout an area has no size, nor while its panel covers the avatar anyway.
-        if (App.Scene.Get<StageArea>()?.OnScreen() is { Width: > 0, Height: > 0 } area)
-            return area;
+        // Before its first layout an area has no size, nor while its panel covers the avatar anyway: then that of the window behind it counts.
+        foreach (var marked in App.Scene.GetAll<StageArea>())
+            if (marked.OnScreen() is { Width: > 0, Height: > 0 } area)
+                return area;
         var screen = new Vector2(App.Screen.Width, App.Screen.Height);
         return OpenArea is { } open ? new Rect(open.X * screen.X, open.Y * screen.Y, open.Width * screen.X, open.Height * screen.Y) : null;
     }

@@ -5,6 +5,8 @@ internal sealed partial class PicturePreview : HostScreen
 {
     private const int MovieSide = 640;
 
+    private const float MaxHeight = 400;
+
     /// <summary>If the movie has no first frame by then, the preview opens without an image.</summary>
     private const float FirstFrameTimeout = 5;
 
@@ -15,6 +17,9 @@ internal sealed partial class PicturePreview : HostScreen
 
     [Authored("PreviewPicture")]
     private readonly TextureImage _picture;
+
+    [Authored]
+    private readonly LayoutItem _frame;
 
     [Authored]
     private readonly SceneObject _saved;
@@ -91,7 +96,12 @@ internal sealed partial class PicturePreview : HostScreen
         if (_source() is not { } picture)
             return;
         _picture.Texture = picture;
-        _picture.Owner.Require<KeepAspect>().Ratio = (float)picture.Width / picture.Height;
+        var ratio = (float)picture.Width / picture.Height;
+        _picture.Owner.Require<KeepAspect>().Ratio = ratio;
+        // While one looks through the album, its arrows stay where they are.
+        var isAlone = _files.Count < 2;
+        var width = _frame.Owner.Rect.Area.Width;
+        _frame.PreferredHeight = isAlone && width > 0 ? Math.Min(MaxHeight, width / ratio) : MaxHeight;
     }
 
     private async Task<bool> AskAsync(string titleLabel, Func<Texture?> source, bool isSaved, Button[] buttons)

@@ -6,7 +6,7 @@ namespace Tesmira.Fishing;
 /// </summary>
 public sealed class CastHint : Component
 {
-    /// <summary>In a battle it lies at the hull: the players' slots and a hint about the fish take its place.</summary>
+    /// <summary>In a narrow window it lies at the hull during a battle: the players' slots and a hint about the fish take its place.</summary>
     private const float BattleOffset = 143;
 
     /// <summary>Above the hint is the boat then.</summary>
@@ -47,8 +47,15 @@ public sealed class CastHint : Component
         _fishingPresenter.OnOwnCast.Where(static step => step == OwnCastStep.Cast).Subscribe(_ => _finger.Active = false).AddTo(this);
         if (!_fishingPresenter.IsTeamBattleMode)
             return;
-        _hint.Rect.Position += new Vector2(0, BattleOffset);
-        _finger.Rect.Position = new(0, FingerBelowHint);
+        var hintPosition = _hint.Rect.Position;
+        var fingerPosition = _finger.Rect.Position;
+        App.Frame.Watch(static () => ModalBG.IsBesideScene)
+            .Subscribe(isBeside =>
+            {
+                _hint.Rect.Position = isBeside ? hintPosition : hintPosition + new Vector2(0, BattleOffset);
+                _finger.Rect.Position = isBeside ? fingerPosition : new(0, FingerBelowHint);
+            })
+            .AddTo(this);
     }
 
     protected override void OnUpdate()

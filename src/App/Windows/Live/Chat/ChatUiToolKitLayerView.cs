@@ -176,7 +176,7 @@ public sealed class ChatUiToolKitLayerView : Component
         }
     }
 
-    private static bool IsAboveSheet => App.Scene.Get<StageArea>() is { HasPanel: true };
+    private static bool IsAboveSheet => App.Scene.Get<StageArea>() is { HasPanel: true } area && area.OnScreen().Height > 0;
 
     private float DistanceToEnd => _commentScroll.Range.Y - _commentScroll.Offset.Y;
 

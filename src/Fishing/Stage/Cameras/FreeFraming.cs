@@ -1,12 +1,12 @@
 namespace Tesmira.Fishing;
 
 /// <summary>
-/// Raises the picture in a narrow window while a float would lie behind the bet and the bars below it. Players in a wide window, where the sea in
-/// front is free, cast there.
+/// Moves the picture to where the interface leaves it free: to the left in a wide window while a panel stands at the right, and up in a narrow one
+/// while a float would lie behind the bet and the bars below it. Players in a wide window, where the sea in front is free, cast there.
 /// </summary>
 [Needs(typeof(Camera))]
 [Needs(typeof(CameraBrain))]
-public sealed class FloatFraming : Component
+public sealed class FreeFraming : Component
 {
     /// <summary>The free part of a canvas that is 375 wide begins at this height. A float at this height shows completely.</summary>
     private const float FreeFrom = 176;
@@ -44,10 +44,16 @@ public sealed class FloatFraming : Component
 
     protected override void OnLate()
     {
-        var rise = _camera.LensShift.Y;
-        var goal = App.Screen.Width < App.Screen.Height && ShowsCrew ? Math.Clamp(FindRise(), 0, MaxRise) : 0;
-        _camera.LensShift = new(0, float.Lerp(rise, goal, 1 - MathF.Exp(-App.Time.Delta / FollowTimeConstant)));
+        var rise = App.Screen.Width < App.Screen.Height && ShowsCrew ? Math.Clamp(FindRise(), 0, MaxRise) : 0;
+        var part = 1 - MathF.Exp(-App.Time.Delta / FollowTimeConstant);
+        _camera.LensShift = Vector2.Lerp(_camera.LensShift, new Vector2(FindAside(), rise), part);
     }
+
+    /// <summary>How far the middle of the scene is to lie beside the middle of the window.</summary>
+    private static float FindAside() =>
+        App.Scene.Get<StageArea>() is { HasPanel: true } marked && marked.OnScreen() is { Width: > 0 } area
+            ? 2 * area.Center.X / App.Screen.Width - 1
+            : 0;
 
     /// <summary>How far the lowest float is below the free part of the window; negative if it is inside.</summary>
     private float FindRise()
