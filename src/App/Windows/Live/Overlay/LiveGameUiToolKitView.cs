@@ -8,8 +8,8 @@ public sealed partial class LiveGameUiToolKitView : Component
     private static readonly Vector2 CommentDisplayBesideComments = new(-16, 70);
     private static readonly Vector2 CommentDisplayAmongWorldButtons = new(-16, -188);
 
-    /// <summary>Higher than in other worlds: friends stand below, with their faces to the camera.</summary>
-    private static readonly Vector2 CommentDisplayInRoom = new(-16, -136);
+    /// <summary>Also beside the comments. Higher up, guests show their faces.</summary>
+    private static readonly Vector2 CommentDisplayInRoom = new(-16, 184);
 
     [Authored]
     private readonly Button _liveGameButton;
@@ -180,7 +180,7 @@ public sealed partial class LiveGameUiToolKitView : Component
     private void PlaceCommentDisplay(bool isWalking, bool isInRoom)
     {
         var rect = _commentDisplay.Rect;
-        var anchor = new Vector2(1, isWalking ? 1 : 0);
+        var anchor = new Vector2(1, isWalking && !isInRoom ? 1 : 0);
         rect.AnchorMin = anchor;
         rect.AnchorMax = anchor;
         rect.Pivot = anchor;
