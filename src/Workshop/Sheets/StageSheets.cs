@@ -95,7 +95,7 @@ internal sealed class StageSheets : IDisposable
             await SaveEmotesAsync(Emotes);
         if (names.Contains(Party))
         {
-            await LineUpAsync(PartyLineUp.Positions, PartyLineUp.Angles);
+            await LineUpAsync(PartyLineUp.PositionsFor(Guests.Length), PartyLineUp.Angles);
             await SaveEmotesAsync(Party);
             await LineUpAsync(null, null);
         }
