@@ -6,6 +6,9 @@ public sealed class RoomWallDisableChecker : Component
     /// <summary>A camera this near to a wall counts as behind it, because it is among the things that hang there.</summary>
     private const float Margin = 0.15f;
 
+    /// <summary>Of a window, from its middle.</summary>
+    private static readonly Vector2[] Corners = [new(-0.5f, -0.5f), new(0.5f, -0.5f), new(-0.5f, 0.5f), new(0.5f, 0.5f)];
+
     [Authored]
     private readonly RoomObjectHolder _objectHolder;
 
@@ -40,9 +43,17 @@ public sealed class RoomWallDisableChecker : Component
             _windowWall = null;
     }
 
+    /// <summary>A camera that doesn't see the whole window stands in its frame, which would fill the picture.</summary>
     private bool LooksThroughWindow(RoomCameraMode wall) =>
         _objectHolder.WindowOf(wall) is var (center, size)
         && RoomUtility.Intersect(new(Owner.Position, Vector3.Normalize(TargetPlayer!.Position - Owner.Position)), center, wall) is { } hit
         && MathF.Abs(hit.Z - center.Z) < size.X / 2
-        && MathF.Abs(hit.Y - center.Y) < size.Y / 2;
+        && MathF.Abs(hit.Y - center.Y) < size.Y / 2
+        && Corners.All(corner => IsInPicture(center + new Vector3(0, corner.Y * size.Y, corner.X * size.X)));
+
+    private bool IsInPicture(Vector3 point)
+    {
+        var onScreen = Owner.Require<Camera>().ToScreen(point);
+        return onScreen.Z > 0 && onScreen.X >= 0 && onScreen.X <= App.Screen.Width && onScreen.Y >= 0 && onScreen.Y <= App.Screen.Height;
+    }
 }
