@@ -81,6 +81,7 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles)
             var call = OpenTo(user).FirstOrDefault(talk => talk.Id == id)?.Call ?? throw NotInTalk();
             call.Callees = call.Callees.Remove(user.Id);
             call.IsDeclined = call.Callees.IsEmpty;
+            Remove(member => member.Talk == id && member.User == user.Id);
         }
     }
 
@@ -119,6 +120,8 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles)
         {
             member = _members.Find(member => member.Talk == id && member.User == user.Id) ?? throw NotInTalk();
             member.Sockets++;
+            // Not before: if the answer to their joining is lost, it rings on.
+            member.Call.Callees = member.Call.Callees.Remove(user.Id);
         }
         try
         {
@@ -151,7 +154,6 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles)
         {
             var added = new Member(id, user.Id, call) { Seen = clock.GetTimestamp(), Timeout = FirstConnectTimeout };
             _members.Add(added);
-            call.Callees = call.Callees.Remove(user.Id);
             _visits.Add((id, user.Id));
             Remove(member => member.User == user.Id && member != added);
             return id;
