@@ -4,7 +4,7 @@ namespace Tesmira.Worlds;
 
 /// <summary>
 /// Fades whole things while they hide the face or the trunk of the player whom the camera shows, cover much of the picture before them, or are so near
-/// to the camera that it would look into them. What a player sits or stands on always stays.
+/// to the camera that it would look into them. What a player sits or stands on, or holds, always stays.
 /// </summary>
 public sealed class ClearView
 {
@@ -173,8 +173,10 @@ public sealed class ClearView
     {
         _found.Clear();
         App.Graphics.FindBetween(eye, CollectionsMarshal.AsSpan(_goals), minHidden, ThingLayers, MaxWidth, _found);
-        return _found.Select(WholeOf);
+        return _found.Where(static part => !IsHeld(part)).Select(WholeOf);
     }
+
+    private static bool IsHeld(Renderer part) => part.Owner.GetAbove<RoomGimmickFurnitureAvatarAnimation>() is { Mode: not 0 };
 
     /// <summary>A piece of furniture, a thing that says so, or else a part of a model.</summary>
     private static SceneObject WholeOf(Renderer part)
