@@ -175,7 +175,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
             // Right before a wall the camera looks over the head instead.
             var part = PartBeforeWall(user, OutwardAt(Parameter.Angle), Parameter.Radius);
             // In the triangle of the three, the angles at the camera and at the friend.
-            var sine = part * Parameter.Radius * MathF.Sin(float.DegreesToRadians(BesideHead)) / way.Length();
+            var sine = part * Parameter.Radius * MathF.Sin(float.DegreesToRadians(BesideHead)) / Math.Max(way.Length(), MinTpsRadius);
             var aside = part * (BesideHead + float.RadiansToDegrees(MathF.Asin(Math.Min(1, sine))));
             // To the side to which the camera has to turn less.
             direction += MathF.CopySign(aside, Rotations.Difference(direction, turned));

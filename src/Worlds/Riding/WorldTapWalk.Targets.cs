@@ -33,6 +33,7 @@ public sealed partial class WorldTapWalk
     /// <summary>Colliders with this tag only keep the camera out of treetops and lanterns, and are wider than these look.</summary>
     private const string OverheadTag = "Overhead";
 
+    /// <summary>Wider meshes are the room's shell.</summary>
     private const float MaxFurnitureWidth = 6;
 
     private readonly List<MeshRenderer> _seen = [];

@@ -214,17 +214,24 @@ public sealed class WorldAvatarSetup(
                     walk.Begin(WorldStage.Owner, target.Position);
                 else if (!walk.TryBegin(managers.Camera.RayOfTap(point)))
                     return;
-                avatarGesture.RequestToggleCancel.OnNext(default);
+                KeepInterface();
             })
             .AddTo(player);
         taps.OnFriends.Subscribe(friend =>
             {
                 walk.GoTo(friend, WorldStage.Owner);
-                avatarGesture.RequestToggleCancel.OnNext(default);
+                KeepInterface();
             })
             .AddTo(player);
         ridableItemManager.OnSeatLost.Subscribe(walk.LeadBeside).AddTo(player);
         return walk;
+    }
+
+    /// <summary>The tap was meant for the world. If an earlier one has hidden the interface, perhaps by accident, it comes back.</summary>
+    private void KeepInterface()
+    {
+        avatarGesture.ShouldUiHidden.Value = false;
+        avatarGesture.RequestToggleCancel.OnNext(default);
     }
 
     /// <summary>
