@@ -18,14 +18,24 @@ internal sealed class SettingsSheet : HostScreen
     [Authored]
     private readonly SceneObject _languages;
 
-    public override IEnumerable<FrontPageEntry> Entries => [new("Settings", "Icons/settings_3_fill", Label.HostSettings, Order: 79, Open)];
+    /// <summary>Whether the view's own settings have led here. The user goes back to them.</summary>
+    private bool _isPartOfViewSettings;
+
+    public override IEnumerable<FrontPageEntry> Entries => [new("Settings", "Icons/settings_3_fill", Label.HostSettings, Order: 79, () => Open(isPartOfViewSettings: false))];
 
     public override void Install()
     {
         // The view's open windows would stay in the former language, so it closes first.
-        On("GraphicSettings", "Open", _ => Host.LeaveViewFor(Open));
+        On("GraphicSettings", "Open", _ => Host.LeaveViewFor(() => Open(isPartOfViewSettings: true)));
         App.Audio.Volume = Host.Settings.Volume;
         _slider.Changed.Skip(1).Subscribe(SetVolume).AddTo(this);
+    }
+
+    public override void Back()
+    {
+        base.Back();
+        if (_isPartOfViewSettings)
+            Host.Launch("Settings");
     }
 
     private static void SetLanguage(string language)
@@ -56,8 +66,9 @@ internal sealed class SettingsSheet : HostScreen
         ShowVolume();
     }
 
-    private void Open()
+    private void Open(bool isPartOfViewSettings)
     {
+        _isPartOfViewSettings = isPartOfViewSettings;
         _slider.Value = Host.Settings.Volume;
         ShowVolume();
         ShowChoices();
