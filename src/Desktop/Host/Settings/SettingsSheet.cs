@@ -21,7 +21,8 @@ internal sealed class SettingsSheet : HostScreen
     /// <summary>Whether the view's own settings have led here. The user goes back to them.</summary>
     private bool _isPartOfViewSettings;
 
-    public override IEnumerable<FrontPageEntry> Entries => [new("Settings", "Icons/settings_3_fill", Label.HostSettings, Order: 79, () => Open(isPartOfViewSettings: false))];
+    public override IEnumerable<FrontPageEntry> Entries =>
+        [new("Settings", "Icons/settings_3_fill", Label.HostSettings, Order: 79, () => Open(isPartOfViewSettings: false))];
 
     public override void Install()
     {
