@@ -13,7 +13,7 @@ public sealed partial class CharacterView
     private static readonly string[] PointsAtEyes = [Bone.AccCenterEyeGlasses, Bone.AccCenterEyeMask];
 
     /// <summary>What is worn in place of the own hat.</summary>
-    private readonly List<SceneObject> _headwear = [];
+    private readonly List<(SceneObject Piece, HeadwearRank Rank)> _headwear = [];
 
     /// <summary>Puts the whole look on, while the character is hidden.</summary>
     internal async Task DressAsync(Original original, LoadedLook look, IReadOnlyList<Part> parts, CancellationToken cancellationToken)
@@ -130,14 +130,14 @@ public sealed partial class CharacterView
     /// <summary>
     /// Shows this alone on the head, until the result is disposed: hats and crowns would poke out of each other. Then what was there before comes back.
     /// </summary>
-    /// <param name="givesWay">Whether it takes the place of the own hat only, and of nothing else that is worn.</param>
-    public IDisposable WearOnHead(SceneObject headwear, bool givesWay = false)
+    public IDisposable WearOnHead(SceneObject piece, HeadwearRank rank)
     {
-        _headwear.Insert(givesWay ? 0 : _headwear.Count, headwear);
+        var worn = (piece, rank);
+        _headwear.Insert(_headwear.Count(other => other.Rank <= rank), worn);
         ShowHeadwear();
         return Disposable.Create(() =>
         {
-            _headwear.Remove(headwear);
+            _headwear.Remove(worn);
             ShowHeadwear();
         });
     }
@@ -153,9 +153,9 @@ public sealed partial class CharacterView
     {
         ShowHat(_headwear.Count == 0);
         // Only what is below it: it would take itself off when it is switched off.
-        foreach (var headwear in _headwear.Where(static headwear => headwear != null))
-        foreach (var piece in headwear.Children)
-            piece.Active = headwear == _headwear[^1];
+        foreach (var (worn, _) in _headwear.Where(static headwear => headwear.Piece != null))
+        foreach (var part in worn.Children)
+            part.Active = worn == _headwear[^1].Piece;
     }
 
     private void ShowHat(bool isShown)

@@ -63,7 +63,7 @@ public sealed class CharacterTests
         var character = context!.CharacterView!;
         var hat = character.Owner.Find(look.Find(static part => part.Slot == Bone.AccFrontCenterHair)!.Name)!;
 
-        using (character.WearOnHead(new SceneObject("Gift")))
+        using (character.WearOnHead(new SceneObject("Gift"), HeadwearRank.Gift))
         {
             Assert.False(hat.ActiveInScene);
             using (character.WearOwnHat())
@@ -74,27 +74,28 @@ public sealed class CharacterTests
     }
 
     [Fact]
-    public void Of_all_headwear_the_last_is_seen_and_a_halo_only_without_others()
+    public void Of_all_headwear_one_piece_is_seen()
     {
         using var room = new DressingRoom();
         using var context = room.Dress(DressingRoom.Look("F001", "AH0001"));
         var character = context!.CharacterView!;
-        SceneObject[] worn = [.. new[] { "Crown", "TopHat", "Halo" }.Select(name => new SceneObject(name, character.Owner))];
+        SceneObject[] worn = [.. new[] { "WinnersCrown", "Beret", "TopHat", "Halo" }.Select(name => new SceneObject(name, character.Owner))];
         foreach (var headwear in worn)
             _ = new SceneObject("Model", headwear);
+        IDisposable[] taken =
+        [
+            character.WearOnHead(worn[0], HeadwearRank.Prop),
+            character.WearOnHead(worn[1], HeadwearRank.Gift),
+            character.WearOnHead(worn[2], HeadwearRank.Gift),
+            character.WearOnHead(worn[3], HeadwearRank.Halo),
+        ];
 
-        var crown = character.WearOnHead(worn[0]);
-        var topHat = character.WearOnHead(worn[1]);
-        using var halo = character.WearOnHead(worn[2], givesWay: true);
-        Assert.Equal("TopHat", Seen());
-        topHat.Dispose();
-        worn[1].DestroyNow();
-        Assert.Equal("Crown", Seen());
-        crown.Dispose();
-        worn[0].DestroyNow();
-        Assert.Equal("Halo", Seen());
-
-        string Seen() => Assert.Single(worn, static headwear => headwear != null && headwear.Children[0].ActiveInScene).Name;
+        foreach (var next in new[] { 0, 2, 1, 3 })
+        {
+            Assert.Equal(worn[next].Name, Assert.Single(worn, static headwear => headwear != null && headwear.Children[0].ActiveInScene).Name);
+            taken[next].Dispose();
+            worn[next].DestroyNow();
+        }
     }
 
     [Fact]

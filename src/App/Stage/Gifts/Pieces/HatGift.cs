@@ -36,6 +36,10 @@ public sealed class HatGift : GiftBehaviour
         if (Gift != null && _liveClosetStatus.IsOpen.Value)
             return;
         var headwear = _piece != null ? _piece : Owner;
-        _replacement = headwear.GetAbove<CharacterView>()?.WearOnHead(headwear, givesWay: _piece != null);
+        var rank =
+            Gift == null ? HeadwearRank.Prop
+            : _piece != null ? HeadwearRank.Halo
+            : HeadwearRank.Gift;
+        _replacement = headwear.GetAbove<CharacterView>()?.WearOnHead(headwear, rank);
     }
 }
