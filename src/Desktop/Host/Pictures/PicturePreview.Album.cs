@@ -23,6 +23,9 @@ internal sealed partial class PicturePreview
     private List<string> _files = [];
     private int _index;
 
+    /// <summary>The file that is seen. It stays until the next has opened, also if it has just been deleted.</summary>
+    private string _seen = "";
+
     /// <summary>Completes when the user has closed the preview.</summary>
     /// <param name="file">The one to begin with.</param>
     public async Task BrowseAsync(List<string> files, string file)
@@ -62,7 +65,11 @@ internal sealed partial class PicturePreview
             await _opening.TryRunAsync(_ => GoToAsync(_index + step), Lifetime);
     }
 
-    private void AskToDelete() => Host.Get<DeleteQuestion>().Ask(() => DeleteAsync(_files[_index]).Forget());
+    private void AskToDelete()
+    {
+        if (_files.Contains(_seen))
+            Host.Get<DeleteQuestion>().Ask(() => DeleteAsync(_seen).Forget());
+    }
 
     private async Task DeleteAsync(string file)
     {
@@ -99,6 +106,7 @@ internal sealed partial class PicturePreview
                 return;
             }
             _index = files.IndexOf(file);
+            _seen = file;
             _source = source;
             _titleLabel = Album.IsMovie(file) ? Label.StreamingCameraVideo : Label.StreamingCameraPhoto;
             _title.Text = Localizer.GetString(_titleLabel);
