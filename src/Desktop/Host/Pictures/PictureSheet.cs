@@ -25,8 +25,9 @@ internal sealed class PictureSheet : HostScreen
     [Authored]
     private readonly TextGraphic _emptyText;
 
-    private readonly List<TextureImage> _cells = [];
+    private readonly Dictionary<string, TextureImage> _cells = [];
     private TaskCompletionSource<string?>? _choice;
+    private bool _isAlbum;
 
     public override IEnumerable<FrontPageEntry> Entries =>
         [new("Photos", "Icons/photo_album_fill", Label.HostEntryPhotos, Order: 45, () => ShowAlbumAsync().Forget())];
@@ -39,29 +40,33 @@ internal sealed class PictureSheet : HostScreen
             Label.HostPickerTitle,
             Folder,
             async () =>
-                [.. await SaveScenesAsync(), .. await App.Frame.Background(static () => NewestIn(IsPhoto, Folder, Album.OfUser.Folder), Lifetime)]
+                [.. await SaveScenesAsync(), .. await App.Frame.Background(static () => NewestIn(IsPhoto, Folder, Album.OfUser.Folder), Lifetime)],
+            isAlbum: false
         );
 
-    /// <summary>Shows the chosen one large, and then all again.</summary>
+    /// <summary>Shows the chosen one large, and then all again, as they were.</summary>
     private async Task ShowAlbumAsync()
     {
         var album = Album.OfUser.Folder;
-        while (await ChooseAsync(Label.HostEntryPhotos, album, FindAsync) is { } file)
+        while (await ChooseAsync(Label.HostEntryPhotos, album, FindAsync, isAlbum: true) is { } file)
             await Host.Get<PicturePreview>().BrowseAsync([.. await FindAsync()], file);
 
         Task<string[]> FindAsync() => App.Frame.Background(() => NewestIn(static file => IsPhoto(file) || Album.IsMovie(file), album), Lifetime);
     }
 
     /// <param name="folder">Where to put pictures if there are none.</param>
-    private async Task<string?> ChooseAsync(string titleLabel, string folder, Func<Task<string[]>> find)
+    private async Task<string?> ChooseAsync(string titleLabel, string folder, Func<Task<string[]>> find, bool isAlbum)
     {
         var choice = new TaskCompletionSource<string?>();
         _choice = choice;
         _title.Text = Localizer.GetString(titleLabel);
         _emptyText.Owner.Active = false;
-        Clear(); // it may still be fading out
+        _isAlbum = isAlbum;
+        if (!IsAside)
+            Keep([]); // it may still be fading out
         Show();
         var files = await find();
+        Keep(files);
         _emptyText.Owner.Active = files.Length == 0;
         _emptyText.Text = Localizer.GetFormattedString(Label.HostPickerEmpty, folder);
         FillAsync(files, choice).Forget();
@@ -70,16 +75,17 @@ internal sealed class PictureSheet : HostScreen
 
     public override void Back() => Choose(null);
 
-    protected override void OnDisable() => Clear();
+    protected override void OnDisable() => Keep([]);
 
-    private void Clear()
+    /// <summary>Removes the cells of all other files.</summary>
+    private void Keep(string[] files)
     {
-        foreach (var cell in _cells)
+        foreach (var (file, cell) in _cells.Where(shown => !files.Contains(shown.Key)).ToList())
         {
             cell.Texture!.Destroy();
             cell.Owner.Destroy();
+            _cells.Remove(file);
         }
-        _cells.Clear();
     }
 
     private static string Folder =>
@@ -119,7 +125,7 @@ internal sealed class PictureSheet : HostScreen
 
     private async Task FillAsync(string[] files, TaskCompletionSource<string?> choice)
     {
-        foreach (var file in files)
+        foreach (var file in files.Where(file => !_cells.ContainsKey(file)))
         {
             var isMovie = Album.IsMovie(file);
             var small = isMovie
@@ -136,7 +142,7 @@ internal sealed class PictureSheet : HostScreen
             cell.Owner.Find("MovieSign")!.Active = isMovie;
             cell.Owner.Active = true;
             On(cell.Owner.Require<Button>(), () => Choose(file));
-            _cells.Add(cell);
+            _cells.Add(file, cell);
         }
     }
 
@@ -170,7 +176,10 @@ internal sealed class PictureSheet : HostScreen
 
     private void Choose(string? file)
     {
-        Hide();
+        if (_isAlbum && file != null)
+            PutAside();
+        else
+            Hide();
         _choice?.TrySetResult(file);
     }
 }
