@@ -50,8 +50,7 @@ internal sealed class HostToast : Component
     private readonly Button _folderButton;
 
     private float _usualY;
-    private string _folder = "";
-    private bool _endsOnArrival;
+    private ToastMessage _shown = new("");
 
     protected override void OnCreate() => _usualY = _toast.Owner.Rect.Position.Y;
 
@@ -65,16 +64,19 @@ internal sealed class HostToast : Component
                 EndsOnArrival: !ClientRenderingViewerLaunchOption.MatchType(HostApp.Current.LaunchOption)
             ));
         var arrivals = HostApp.Current.ViewEvents.Where(viewEvent =>
-            _endsOnArrival && viewEvent is { Name: "World", Action: "NotifySettingsMenu" } && viewEvent.Flag("nameplateVisibility")
+            _shown.EndsOnArrival && viewEvent is { Name: "World", Action: "NotifySettingsMenu" } && viewEvent.Flag("nameplateVisibility")
         );
         // What was said during the live would cover the happy face on the page with its results.
         var results = HostApp.Current.ViewEvents.Where(static viewEvent => viewEvent is { Name: "LiveResultsView", Action: "Open" });
+        // Whoever is led out of the view, as when a live ends, reads on the next page why.
+        var exits = App.Frame.Watch(static () => HostApp.IsViewOpen).Where(isOpen => !isOpen && _toast.Owner.Active).Select(_ => _shown);
         HostApp
             .Current.Toasts.Merge(notices)
+            .Merge(exits)
             .Merge(arrivals.Merge(results).Select(static _ => new ToastMessage("")))
             .SubscribeAwait(async (toast, cancel) => await ShowAsync(toast, cancel), AwaitOperation.Switch)
             .AddTo(this);
-        _folderButton.Clicked.Subscribe(_ => DefaultPrograms.ShowFolderAsync(_folder).Forget()).AddTo(this);
+        _folderButton.Clicked.Subscribe(_ => DefaultPrograms.ShowFolderAsync(_shown.Folder!).Forget()).AddTo(this);
     }
 
     protected override void OnUpdate()
@@ -112,14 +114,13 @@ internal sealed class HostToast : Component
     private Task ShowAsync(ToastMessage toast, CancellationToken cancel)
     {
         var message = toast.Text;
-        _endsOnArrival = toast.EndsOnArrival;
+        _shown = toast;
         if (message == "")
         {
             _toast.Owner.Active = false;
             return Task.CompletedTask;
         }
         var hasButton = toast.Folder is not null;
-        _folder = toast.Folder ?? "";
         _folderButton.Owner.Active = hasButton;
         _toast.Owner.Require<CanvasGroup>().TakesTouches = hasButton;
         _text.Text = message;
