@@ -176,6 +176,24 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
+    public void A_tap_on_a_seat_in_the_air_leads_to_the_plate_that_puts_one_there()
+    {
+        var player = _yard.PlayerAt(0);
+        using var manager = new WorldCameraManager(null!, null!);
+        var items = new WorldRidableItemManager();
+        var plate = new SceneObject("Plate") { Position = player.Owner.Position + new Vector3(-3, 0, 0) };
+        plate.Add<WorldAutoRideRidableItem>();
+        var cloud = Instantiate("Swings", manager, items);
+        cloud.SetParent(plate, Keep.Local);
+        cloud.Position = player.Owner.Position + new Vector3(0, 2, -8);
+        _yard.App.Seconds(0.1f);
+        var walk = new WorldTapWalk(player, items);
+        var eye = player.Owner.Position + new Vector3(0, 3, 3);
+        Assert.True(walk.TryBegin(new(eye, Vector3.Normalize(cloud.Find("Left")!.Position + new Vector3(0, 0.6f, -0.3f) - eye))));
+        Assert.Equal(0, Vector2.Distance(-Vector2.UnitX, walk.GetDirection(Vector2.Zero)), 0.05);
+    }
+
+    [Fact]
     public void A_tap_on_furniture_means_its_own_seats_and_not_those_before_it()
     {
         var player = _yard.PlayerAt(5);

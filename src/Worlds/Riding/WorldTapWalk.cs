@@ -80,11 +80,17 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         var target = FindTarget(ray);
         var isExact = target.Goal != null && (target.Goal.Get<WalkTarget>() is not null || target.Goal.GetAbove<WorldSeatView>() is not null);
         var tapped = FindTappedSeat(ray, isExact ? target.Goal : null);
+        var own = player.RidableItem;
+        // No way leads to a seat in the air, as on the flying cloud, but over the plate that puts one there.
+        if (tapped?.Owner.GetAbove<WorldAutoRideRidableItem>() is { Owner: var plate } && own?.Owner.Parent != tapped.Owner.Parent)
+        {
+            target = (plate, plate.Position);
+            tapped = null;
+        }
         _seat =
             tapped == null ? FindFreeSeatOn(target.Goal)
             : tapped.IsLocking.CurrentValue ? FindFreeNear(tapped)
             : tapped;
-        var own = player.RidableItem;
         if (tapped == null && own != null && WorldSeatView.FindFilm(own.Owner) is { } film && film == WorldSeatView.FindFilm(target.Goal))
             return true;
         var meant = _seat != null ? _seat : tapped;

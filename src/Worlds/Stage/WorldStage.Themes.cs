@@ -92,17 +92,21 @@ public sealed partial class WorldStage
         {
             var hiding = new Sequence().Insert(DimSeconds, TintSky(0.5f, 0.25f)).Insert(DimSeconds, TintGround(1, 0.5f));
             if (leaving != null)
-                hiding.Insert(0, GrowTo(leaving, 0));
+                // Slowly first: nearly until the new ones rise, there are trees.
+                hiding.Insert(0, GrowTo(leaving, 0).With(Ease.InCubic));
             await hiding.Finished(cancel);
             SinkAll(but: null);
         }
 
         if (theme.Skybox != null)
             App.Graphics.Sky = theme.Skybox;
-        _lightColorService.UpdateGlobalLightColor(theme.Light);
         if (_ground != null && theme.Ground != null)
             _ground.SharedMaterials = [theme.Ground];
         var showing = new Sequence().Insert(0, TintSky(0.25f, 0.5f)).Insert(0, TintGround(0, 1));
+        if (previous == null)
+            _lightColorService.UpdateGlobalLightColor(theme.Light);
+        else
+            showing.Insert(0, FadeLight(theme.Light));
         if (_themeObjects.TryGetValue(theme.Key, out var rising))
         {
             rising.Active = true;
@@ -110,6 +114,11 @@ public sealed partial class WorldStage
         }
         await showing.Finished(cancel);
     }
+
+    private Tween FadeLight(Color light) =>
+        Tween
+            .To(() => _lightColorService.GlobalLightColor.CurrentValue, _lightColorService.UpdateGlobalLightColor, light, ThemeSeconds)
+            .BoundTo(Owner);
 
     private Tween TintGround(float from, float to) =>
         Tween.Value(

@@ -16,6 +16,9 @@ public sealed class AvatarEmoteListPresenter : Component
     private readonly SceneObject _content;
 
     [Authored]
+    private readonly SceneObject _waiting;
+
+    [Authored]
     private readonly ObjectTemplate _item;
 
     [Authored]
@@ -92,12 +95,15 @@ public sealed class AvatarEmoteListPresenter : Component
     private async Task FillAsync(CancellationToken cancellationToken)
     {
         _content.DestroyChildren();
+        _waiting.Active = true;
         var inWorlds = await MyResources.LoadWorldEmoteMasterAsync(_unLoader, cancellationToken);
         var shared = inWorlds == null ? [] : inWorlds.Emotes.Select(static emote => emote.PartsSetId).ToHashSet();
         var emotes = (_closetService.PartsSets.CurrentValue ?? []).Where(set =>
             set is { CategoryEnum: PartsSetCategory.AvatarEmote, IsBlank: false } && (set.Acquired || shared.Contains(set.Id))
         );
-        await Task.WhenAll(emotes.Select(emote => AddAsync(emote, cancellationToken)));
+        var icons = emotes.Select(emote => AddAsync(emote, cancellationToken)).ToArray();
+        _waiting.Active = false;
+        await Task.WhenAll(icons);
     }
 
     private async Task AddAsync(PartsSet emote, CancellationToken cancellationToken)

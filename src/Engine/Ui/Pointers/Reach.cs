@@ -20,6 +20,15 @@ public static class Reach
         return false;
     }
 
+    /// <summary>Whether a tap could reach any part of the element if nothing were in front of it.</summary>
+    public static bool TakesTouches(this SceneObject element)
+    {
+        for (var i = 0; i < Columns * Rows; i++)
+            if (HitsAt(element, i).Exists(hit => hit.IsBelow(element)))
+                return true;
+        return false;
+    }
+
     /// <summary>Whether something in front of it takes every tap. An element that takes no touches, as while it fades in, isn't covered by that.</summary>
     public static bool IsCovered(this SceneObject element)
     {
@@ -33,14 +42,16 @@ public static class Reach
     public static UiLayer? UiLayerOf(this SceneObject element) =>
         CanvasOrder.SortingCanvasOf(element) is { } canvas ? canvas.Layer ?? UiLayer.Window : null;
 
-    /// <summary>What is in front at one of the points of a grid over the element.</summary>
-    private static SceneObject? FrontAt(SceneObject element, int index)
+    private static SceneObject? FrontAt(SceneObject element, int index) => HitsAt(element, index).Find(static hit => !CanvasGroup.IsLeavingAt(hit));
+
+    /// <summary>What takes touches at one of the points of a grid over the element, front to back. Valid until the next call.</summary>
+    private static List<SceneObject> HitsAt(SceneObject element, int index)
     {
         var area = element.Rect.OnScreen();
         var part = new Vector2((index % Columns + 0.5f) / Columns, (index / Columns + 0.5f) / Rows);
         var hits = Hits.Value;
         hits.Clear();
         App.Ui.Hit(area.Min + area.Size * part, hits);
-        return hits.Find(static hit => !CanvasGroup.IsLeavingAt(hit));
+        return hits;
     }
 }

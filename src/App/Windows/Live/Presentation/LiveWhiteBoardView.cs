@@ -38,8 +38,8 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>Where the owner has put it, perhaps in a window of another width.</summary>
     private Vector2 _wantedPosition;
 
-    /// <summary>What was there to press and to read when nothing was last open over it.</summary>
-    private (List<Rect> Controls, List<Rect> Comments) _overlay = ([], []);
+    /// <summary>What was there to press and to read when nothing was last open over it. Null before the first look.</summary>
+    private (List<Rect> Controls, List<Rect> Comments)? _overlay;
 
     /// <summary>Whether it had no other place.</summary>
     private bool _mayCoverComments;
@@ -249,16 +249,21 @@ public sealed class LiveWhiteBoardView : Component
         group.TakesTouches = false;
         var controls = ((IEnumerable<Component>)[.. App.Scene.GetAll<Control>(), .. App.Scene.GetAll<Joystick>()])
             .Select(static control => control.Owner)
-            .Where(static control => control.UiLayerOf() != null && control.IsInReach())
+            .Where(static control => control.UiLayerOf() != null)
             .ToList();
-        group.TakesTouches = takesTouches;
-        if (!controls.Exists(static control => control.UiLayerOf() is UiLayer.Panel or UiLayer.Dialog or UiLayer.Host))
+        var isCovered = controls.Exists(static control => IsOpenOver(control) && control.IsInReach());
+        if (_overlay == null || !isCovered)
         {
+            // The first text may come while a viewer chooses a gift: then it is the buttons behind the sheet that count.
+            var free = controls.Where(control => isCovered ? !IsOpenOver(control) && control.TakesTouches() : control.IsInReach());
             var comments = App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.CommentsOnScreen).OfType<Rect>();
-            _overlay = (ToBoardUnits(controls.Select(static control => control.Rect.OnScreen())), ToBoardUnits(comments));
+            _overlay = (ToBoardUnits(free.Select(static control => control.Rect.OnScreen())), ToBoardUnits(comments));
         }
-        return _overlay;
+        group.TakesTouches = takesTouches;
+        return _overlay.Value;
     }
+
+    private static bool IsOpenOver(SceneObject control) => control.UiLayerOf() is UiLayer.Panel or UiLayer.Dialog or UiLayer.Host;
 
     private List<Rect> FindGameSigns() => IsOverGame ? ToBoardUnits(GameSigns.Find()) : [];
 
