@@ -39,15 +39,28 @@ public sealed partial class WorldStage
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _themeChange);
 
     /// <summary>The sky's shader doubles the tint, so 0.5 leaves its colours as they are.</summary>
-    private static Tween TintSky(float from, float to) =>
+    private static void TintSky(float tint)
+    {
+        if (App.Graphics.Sky != null)
+            App.Graphics.Sky.Set("_Tint", new Vector4(tint));
+    }
+
+    private void TintGround(float grey)
+    {
+        if (_ground != null)
+            _ground.OwnValues().Set("_Color", new Color(grey, grey, grey));
+    }
+
+    /// <summary>Between 1, full daylight, and the half of it.</summary>
+    private Tween Dim(float from, float to) =>
         Tween.Value(
             from,
             to,
             DimSeconds,
-            static tint =>
+            light =>
             {
-                if (App.Graphics.Sky != null)
-                    App.Graphics.Sky.Set("_Tint", new Vector4(tint));
+                TintSky(light / 2);
+                TintGround(light);
             }
         );
 
@@ -90,7 +103,7 @@ public sealed partial class WorldStage
         SinkAll(but: leaving);
         if (previous != null)
         {
-            var hiding = new Sequence().Insert(DimSeconds, TintSky(0.5f, 0.25f)).Insert(DimSeconds, TintGround(1, 0.5f));
+            var hiding = new Sequence().Insert(DimSeconds, Dim(1, 0.5f));
             if (leaving != null)
                 // Slowly first: nearly until the new ones rise, there are trees.
                 hiding.Insert(0, GrowTo(leaving, 0).With(Ease.InCubic));
@@ -102,16 +115,22 @@ public sealed partial class WorldStage
             App.Graphics.Sky = theme.Skybox;
         if (_ground != null && theme.Ground != null)
             _ground.SharedMaterials = [theme.Ground];
-        var showing = new Sequence().Insert(0, TintSky(0.25f, 0.5f)).Insert(0, TintGround(0, 1));
-        if (previous == null)
-            _lightColorService.UpdateGlobalLightColor(theme.Light);
-        else
-            showing.Insert(0, FadeLight(theme.Light));
-        if (_themeObjects.TryGetValue(theme.Key, out var rising))
-        {
+        var rising = _themeObjects.GetValueOrDefault(theme.Key);
+        if (rising != null)
             rising.Active = true;
-            showing.Insert(0, GrowTo(rising, 1).With(Ease.OutBack));
+        if (previous == null)
+        {
+            // Whoever enters the world finds it complete.
+            TintSky(0.5f);
+            TintGround(1);
+            _lightColorService.UpdateGlobalLightColor(theme.Light);
+            if (rising != null)
+                SetHeight(rising, 1);
+            return;
         }
+        var showing = new Sequence().Insert(0, Dim(0.5f, 1)).Insert(0, FadeLight(theme.Light));
+        if (rising != null)
+            showing.Insert(0, GrowTo(rising, 1).With(Ease.OutBack));
         await showing.Finished(cancel);
     }
 
@@ -119,16 +138,4 @@ public sealed partial class WorldStage
         Tween
             .To(() => _lightColorService.GlobalLightColor.CurrentValue, _lightColorService.UpdateGlobalLightColor, light, ThemeSeconds)
             .BoundTo(Owner);
-
-    private Tween TintGround(float from, float to) =>
-        Tween.Value(
-            from,
-            to,
-            DimSeconds,
-            grey =>
-            {
-                if (_ground != null)
-                    _ground.OwnValues().Set("_Color", new Color(grey, grey, grey));
-            }
-        );
 }
