@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Net.WebSockets;
 using System.Text.Json;
 using Google.Protobuf;
@@ -7,11 +8,26 @@ using Status = Tesmira.Tesmira.Api.VosselStatusGetResponse;
 namespace Tesmira.LocalServers;
 
 /// <summary>Opening, finding, joining and leaving a talk, and the socket on which its members share motion and states.</summary>
-internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Profiles profiles, Relay relay, ServerAddress address) : IFeature
+internal sealed class TalkRoutes(
+    Talks talks,
+    MissedCalls missedCalls,
+    Lives lives,
+    Users users,
+    Profiles profiles,
+    Relay relay,
+    ServerAddress address,
+    TimeProvider clock
+) : IFeature
 {
     /// <summary>Two seconds of motion: programs send ten frames a second.</summary>
     private const int MaxQueuedFrames = 20;
     private const int MaxStateFrameBytes = 1 << 10;
+
+    /// <summary>Every program asks for the list each two seconds. A user whose program has been silent for longer can't hear a call.</summary>
+    private static readonly TimeSpan MaxSilence = TimeSpan.FromSeconds(10);
+
+    /// <summary>When each user's program last asked for the list, as monotonic timestamps.</summary>
+    private readonly ConcurrentDictionary<string, long> _lastLists = [];
 
     public void Map(Routes routes)
     {
@@ -21,6 +37,7 @@ internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Profiles
         routes.Gateway.MapCall<TalkReference>("v2/vossel/status/get", (user, talk) => Gateway.Answer(StatusOf(talks.Find(talk.VosselId, user))));
         routes.Gateway.MapCall<TalkReference>("v2/vossel/leave", Leave);
         routes.Gateway.MapCall<TalkReference>("v1/vossel/decline", Decline);
+        routes.Gateway.MapCall<SeenCalls>("v1/vossel/missed/seen", ForgetMissed);
         routes.Gateway.MapCall<StreamerRequest>("v1/vossel/streamer/info", Introduce);
         routes.SignedIn.MapGet("talk/{id}", ShareAsync);
     }
@@ -73,11 +90,16 @@ internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Profiles
     private List<User> CalleesOf(User caller) => users.All().FindAll(user => user.Id != caller.Id && !profiles.HaveBlocked(caller.Id, user.Id));
 
     /// <summary>
-    /// Also tells whom the user can call, and in which talk they wait although nobody is left to answer. Leaves out a talk without other members, in
-    /// which only the user's crashed program is left.
+    /// Also tells whom the user can call, who has called them in vain, and in which talk they wait although nobody can answer: all have declined, or those who
+    /// haven't are away. Leaves out a talk without other members, in which only the user's crashed program is left.
     /// </summary>
-    private IResult List(User user) =>
-        Answer(
+    private IResult List(User user)
+    {
+        _lastLists[user.Id] = clock.GetTimestamp();
+        var callees = CalleesOf(user);
+        var missed = from id in missedCalls.Of(user.Id) join caller in callees on id equals caller.Id select caller;
+        var own = talks.All().FirstOrDefault(talk => talk.Members.Contains(user.Id));
+        return Answer(
             new
             {
                 Talks = from talk in talks.OpenTo(user)
@@ -91,10 +113,15 @@ internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Profiles
                     talk.IsRinging,
                     Members = others.Select(Describe),
                 },
-                Callees = CalleesOf(user).Select(Describe),
-                Declined = talks.All().FirstOrDefault(talk => talk.Call.IsDeclined && talk.Members.Contains(user.Id))?.Id,
+                Callees = callees.Select(Describe),
+                Missed = missed.Select(Describe),
+                Declined = own?.Call.IsDeclined == true ? own.Id : null,
+                Away = own?.Call.Callees is { IsEmpty: false } called && called.All(IsAway) ? own.Id : null,
             }
         );
+    }
+
+    private bool IsAway(string user) => !_lastLists.TryGetValue(user, out var last) || clock.GetElapsedTime(last) > MaxSilence;
 
     private static object Describe(User user) =>
         new
@@ -126,6 +153,12 @@ internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Profiles
         return Gateway.Answer(new Api.EmptyResponse());
     }
 
+    private IResult ForgetMissed(User user, SeenCalls seen)
+    {
+        missedCalls.Forget(user.Id, seen.Callers);
+        return Gateway.Answer(new Api.EmptyResponse());
+    }
+
     private IResult Introduce(User caller, StreamerRequest someone) =>
         talks.HasMet(caller, someone.PumloId) && users.Get(someone.PumloId) is var user
             ? Answer(new { user.IconUrl, Nickname = user.Name })
@@ -153,6 +186,9 @@ internal sealed class TalkRoutes(Talks talks, Lives lives, Users users, Profiles
 
     [CamelCase]
     private sealed record TalkReference(string VosselId);
+
+    [CamelCase]
+    private sealed record SeenCalls(string[] Callers);
 
     [CamelCase]
     private sealed record StreamerRequest(string PumloId);

@@ -12,7 +12,7 @@ internal sealed record Talk(string Id, string[] Members, Call Call, bool IsRingi
 /// The current talks, kept in memory only. A program that crashes doesn't announce that it leaves, so a member without a socket is removed after some
 /// seconds. A talk ends with its last member. Users of whom one has blocked the other never meet in one.
 /// </summary>
-internal sealed class Talks(TimeProvider clock, Profiles profiles)
+internal sealed class Talks(TimeProvider clock, Profiles profiles, MissedCalls missedCalls)
 {
     public const int MaxMembers = 6;
 
@@ -59,7 +59,7 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles)
         lock (_lock)
         {
             var waiting = OpenTo(caller).FirstOrDefault(talk => talk.Call.Guests is null && talk.Members is [var other] && other != caller.Id);
-            return AddMember(waiting?.Id ?? NewId(), caller, NewCall(callees, guests: null));
+            return AddMember(waiting?.Id ?? NewId(), caller, NewCall(caller, callees, guests: null));
         }
     }
 
@@ -69,7 +69,7 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles)
         lock (_lock)
         {
             var waiting = OpenTo(caller).FirstOrDefault(talk => talk.Members is [var other] && other == callee);
-            return waiting is null ? AddMember(NewId(), caller, NewCall([callee], guests: [caller.Id, callee])) : Join(waiting.Id, caller);
+            return waiting is null ? AddMember(NewId(), caller, NewCall(caller, [callee], guests: [caller.Id, callee])) : Join(waiting.Id, caller);
         }
     }
 
@@ -78,9 +78,10 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles)
     {
         lock (_lock)
         {
-            var call = OpenTo(user).FirstOrDefault(talk => talk.Id == id)?.Call ?? throw NotInTalk();
-            call.Callees = call.Callees.Remove(user.Id);
-            call.IsDeclined = call.Callees.IsEmpty;
+            var talk = OpenTo(user).FirstOrDefault(talk => talk.Id == id) ?? throw NotInTalk();
+            talk.Call.Callees = talk.Call.Callees.Remove(user.Id);
+            talk.Call.IsDeclined = talk.Call.Callees.IsEmpty;
+            missedCalls.Forget(user.Id, talk.Members);
             Remove(member => member.Talk == id && member.User == user.Id);
         }
     }
@@ -122,6 +123,11 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles)
             member.Sockets++;
             // Not before: if the answer to their joining is lost, it rings on.
             member.Call.Callees = member.Call.Callees.Remove(user.Id);
+            foreach (var other in _members.Where(other => other.Talk == id && other != member))
+            {
+                missedCalls.Forget(user.Id, [other.User]);
+                missedCalls.Forget(other.User, [user.Id]);
+            }
         }
         try
         {
@@ -142,8 +148,12 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles)
 
     private static string NewId() => RandomNumberGenerator.GetHexString(16, lowercase: true);
 
-    private Call NewCall(IEnumerable<string> callees, string[]? guests) =>
-        new(++_latestCall, clock.GetTimestamp(), guests) { Callees = [.. callees] };
+    private Call NewCall(User caller, IEnumerable<string> callees, string[]? guests)
+    {
+        var call = new Call(++_latestCall, clock.GetTimestamp(), guests) { Callees = [.. callees] };
+        missedCalls.Add(caller.Id, call.Callees);
+        return call;
+    }
 
     private static RefusedException NotInTalk() => new(ErrorCode.NoTalk, "The user is in no such talk.", "talk_ended");
 

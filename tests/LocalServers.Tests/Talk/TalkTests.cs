@@ -102,6 +102,38 @@ public class TalkTests
     }
 
     [Fact]
+    public async Task A_missed_call_is_kept_for_whoever_was_away()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        var ben = await servers.SignInAsync("ben");
+
+        var talk = await OpenAsync(anna, callee: "user-2");
+        Assert.Equal(talk, await AwayAsync());
+        Assert.Equal(["user-1"], await MissedAsync());
+        Assert.Null(await AwayAsync());
+        await servers.SendCommandAsync("clock +40s");
+        Assert.Equal(talk, await AwayAsync());
+        await CallAsync(anna, "v2/vossel/leave", talk);
+        Assert.Equal(["user-1"], await MissedAsync());
+
+        (await ben.PostAsJsonAsync("gateway/api/v1/vossel/missed/seen", new { callers = new[] { "user-1" } })).EnsureSuccessStatusCode();
+        Assert.Empty(await MissedAsync());
+
+        // Nor is a call missed that was declined or answered.
+        await CallAsync(ben, "v1/vossel/decline", await OpenAsync(anna, callee: "user-2"));
+        Assert.Empty(await MissedAsync());
+        talk = await OpenAsync(anna, callee: "user-2");
+        await CallAsync(ben, "v1/vossel/join", talk);
+        Assert.Equal(["user-1"], await MissedAsync());
+        using var socket = await ConnectAsync(ben, $"talk/{talk}");
+        Assert.Empty(await MissedAsync());
+
+        async Task<string?> AwayAsync() => (string?)(await ListAsync(anna))["away"];
+        async Task<string[]> MissedAsync() => [.. (await ListAsync(ben))["missed"]!.AsArray().Select(caller => (string)caller!["pumloId"]!)];
+    }
+
+    [Fact]
     public async Task Each_channel_forwards_only_a_members_own_data()
     {
         await using var servers = await RunningServers.StartAsync();

@@ -65,7 +65,12 @@ public sealed class EditProfileView : Component
     protected override void OnStart()
     {
         App.UnsavedWork.ReportEdits(() => _profileService.HasUnsavedDraft).AddTo(this);
-        _submitButton.Clicked.Merge(_nameInputField.Submitted.AsUnitObservable()).Subscribe(_ => UpdateProfileAsync().Forget()).AddTo(this);
+        _submitButton
+            .Clicked.Merge(_nameInputField.Submitted.AsUnitObservable())
+            .Where(_ => _submitButton.Interactable)
+            .Subscribe(_ => UpdateProfileAsync().Forget())
+            .AddTo(this);
+        _nameInputField.Shown.Subscribe(AllowSaving).AddTo(this);
         _nameInputField.Changed.Subscribe(name => Change(_profileService.Draft with { Nickname = name })).AddTo(this);
         _selfIntroductionInputField.Changed.Subscribe(text => Change(_profileService.Draft with { Description = text })).AddTo(this);
     }
@@ -80,8 +85,11 @@ public sealed class EditProfileView : Component
     {
         _nameInputField.Interactable = isEditable;
         _selfIntroductionInputField.Interactable = isEditable;
-        _submitButton.Interactable = isEditable;
+        AllowSaving(_nameInputField.Text);
     }
+
+    /// <summary>Nobody can be without a name.</summary>
+    private void AllowSaving(string name) => _submitButton.Interactable = _nameInputField.Interactable && !string.IsNullOrWhiteSpace(name);
 
     private async Task UpdateProfileAsync()
     {

@@ -30,8 +30,6 @@ internal sealed class IncomingCall : HostScreen
     /// <summary>The calls that the user was told of while on air or in another talk. They ring afterwards.</summary>
     private readonly HashSet<int> _announced = [];
 
-    private readonly List<TalkFriend> _missed = [];
-
     /// <summary>The talks that still call the user.</summary>
     private OpenTalk[] _waiting = [];
 
@@ -40,7 +38,7 @@ internal sealed class IncomingCall : HostScreen
     private int _rings;
 
     /// <summary>Who has called in vain since the user last saw the talks, and hasn't talked with them since.</summary>
-    public IReadOnlyCollection<TalkFriend> Missed => _missed;
+    public TalkFriend[] Missed { get; private set; } = [];
 
     private static TalkSheet Talks => Host.Get<TalkSheet>();
 
@@ -68,16 +66,14 @@ internal sealed class IncomingCall : HostScreen
     private void Ring(OpenTalk[] talks)
     {
         // Their own talk may go on when they have left it.
-        var own = talks.Where(static talk => Host.Get<TalkScreen>().IsIn(talk.VosselId)).ToArray();
-        Notice(own);
-        Forget(own.SelectMany(static talk => talk.Members));
+        Notice(talks.Where(static talk => Host.Get<TalkScreen>().IsIn(talk.VosselId)));
         if (IsShown && _rings >= MaxRings)
         {
             Hide();
             Notice([_ringing!]);
-            Remember(_ringing!);
         }
-        RememberEnded(talks);
+        _waiting = [.. talks.Where(talk => talk.IsForUser && !_noticed.Contains(talk.Call))];
+        ShowMissed(talks);
         var isFree = !IsBusy && !Talks.IsShown && !Host.Get<TalkScreen>().IsTalking;
         if (IsShown && !(isFree && _waiting.Any(talk => talk.VosselId == _ringing!.VosselId)))
             Hide();
@@ -97,34 +93,24 @@ internal sealed class IncomingCall : HostScreen
     /// <summary>These calls needn't ring any more.</summary>
     public void Notice(IEnumerable<OpenTalk> talks) => _noticed.UnionWith(talks.Select(static talk => talk.Call));
 
-    /// <summary>A talk that has ended while its call was still waiting is a missed call.</summary>
-    private void RememberEnded(OpenTalk[] talks)
-    {
-        foreach (var talk in _waiting.Where(talk => !_noticed.Contains(talk.Call) && !talks.Any(other => other.VosselId == talk.VosselId)))
-            Remember(talk);
-        _waiting = [.. talks.Where(talk => talk.IsForUser && !_noticed.Contains(talk.Call))];
-    }
-
     /// <summary>Marks the tile of the talks until the user has seen who called, or has talked with them.</summary>
-    private void Remember(OpenTalk missed)
+    private void ShowMissed(OpenTalk[] talks)
     {
-        Forget(missed.Members);
-        _missed.AddRange(missed.Members);
+        // Neither a call that still rings, or will ring once the user is free, nor one that they are just answering or declining.
+        var current = talks.Where(talk => talk.IsRinging || _waiting.Contains(talk)).SelectMany(static talk => talk.Members);
+        var missed = Talks.UnansweredCallers.Except(current).ToArray();
+        if (missed.SequenceEqual(Missed))
+            return;
+        Missed = missed;
         Host.Get<FrontPage>().Fill();
-    }
-
-    private void Forget(IEnumerable<TalkFriend> friends)
-    {
-        if (_missed.RemoveAll(missed => friends.Any(friend => friend.PumloId == missed.PumloId)) > 0)
-            Host.Get<FrontPage>().Fill();
     }
 
     /// <summary>Returns who has called in vain, and forgets them.</summary>
     public TalkFriend[] TakeMissed()
     {
-        var missed = _missed.ToArray();
-        Forget(missed);
-        return missed;
+        if (Missed.Length > 0)
+            TellServersAsync("v1/vossel/missed/seen", new { callers = Missed.Select(static caller => caller.PumloId) }).Forget();
+        return Missed;
     }
 
     private void Announce(string label)
@@ -150,18 +136,18 @@ internal sealed class IncomingCall : HostScreen
     {
         Hide();
         Notice([_ringing!]);
-        DeclineAsync(_ringing!.VosselId).Forget();
+        TellServersAsync("v1/vossel/decline", new { vosselId = _ringing!.VosselId }).Forget();
     }
 
-    private async Task DeclineAsync(string vosselId)
+    private async Task TellServersAsync(string path, object request)
     {
         try
         {
-            await Host.CallAsUserAsync("v1/vossel/decline", new { vosselId }, Lifetime);
+            await Host.CallAsUserAsync(path, request, Lifetime);
         }
         catch (HttpRequestException)
         {
-            // The caller has gone, or reads that nobody has answered.
+            // The call stays unanswered: the caller reads that, and the user finds it among the missed ones.
         }
     }
 

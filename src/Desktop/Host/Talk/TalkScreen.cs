@@ -136,20 +136,16 @@ internal sealed class TalkScreen : HostScreen
             Host.ShowToast(string.Join("\n", lines));
     }
 
-    /// <summary>
-    /// Tells the caller that it rings, and then that nobody has answered, or that all have declined. Whoever is alone later is told that the others have
-    /// left.
-    /// </summary>
+    /// <summary>Tells the caller how their call stands until somebody answers. Whoever is alone later is told that the others have left.</summary>
     private async Task ShowLonelinessAsync(JoinedTalk talk, CancellationToken cancel)
     {
-        if (talk.IsNew)
+        // By the same clock as the ringing, since frames fall behind on a slow machine.
+        var ringing = App.Frame.Delay(IncomingCall.MaxSeconds, cancel, Clock.Real);
+        while (talk.IsNew && Feed.IsAlone)
         {
-            ShowNote(Label.TalkCalling);
-            // By the same clock as the ringing, since frames fall behind on a slow machine.
-            var ringing = App.Frame.Delay(IncomingCall.MaxSeconds, cancel, Clock.Real);
-            await App.Frame.Until(() => !Feed.IsAlone || ringing.IsCompleted || IsDeclined(), cancel);
-            if (Feed.IsAlone)
-                ShowNote(IsDeclined() ? Label.TalkDeclined : Label.TalkUnanswered);
+            var state = CallState();
+            ShowNote(state);
+            await App.Frame.Until(() => !Feed.IsAlone || CallState() != state, cancel);
         }
         while (true)
         {
@@ -159,7 +155,12 @@ internal sealed class TalkScreen : HostScreen
             ShowNote(Label.TalkAlone);
         }
 
-        bool IsDeclined() => Host.Get<TalkSheet>().IsDeclined(talk.VosselId);
+        // Whoever is busy may decline long after the first ring.
+        string CallState() =>
+            Host.Get<TalkSheet>().IsDeclined(talk.VosselId) ? Label.TalkDeclined
+            : Host.Get<TalkSheet>().IsUnheard(talk.VosselId) ? Label.TalkAway
+            : ringing.IsCompleted ? Label.TalkUnanswered
+            : Label.TalkCalling;
     }
 
     private void ShowNote(string label)

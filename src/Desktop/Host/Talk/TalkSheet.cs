@@ -29,12 +29,15 @@ internal sealed class TalkSheet : RowSheet
     private const float SecondsBetweenPolls = 2;
     private const int MaxVisibleRows = 7;
     private CancellationTokenSource? _polling;
-    private TalkList _list = new([], [], null);
+    private TalkList _list = new([], [], [], null, null);
 
     /// <summary>Who had called in vain when the sheet opened.</summary>
     private TalkFriend[] _missed = [];
 
     private static IncomingCall Calls => Host.Get<IncomingCall>();
+
+    /// <summary>Whose calls the user has neither answered nor declined, nor seen here since. Some may still ring.</summary>
+    public TalkFriend[] UnansweredCallers => _list.Missed;
 
     public override IEnumerable<FrontPageEntry> Entries =>
         [
@@ -50,6 +53,9 @@ internal sealed class TalkSheet : RowSheet
 
     /// <summary>Whether the user waits in this talk, and all whom they have called have declined.</summary>
     public bool IsDeclined(string vosselId) => _list.Declined == vosselId;
+
+    /// <summary>Whether the user waits in this talk, and no program runs of those who could still answer.</summary>
+    public bool IsUnheard(string vosselId) => _list.Away == vosselId;
 
     private async Task FollowAsync()
     {
@@ -87,8 +93,8 @@ internal sealed class TalkSheet : RowSheet
 
     private static string NamesOf(IEnumerable<TalkFriend> friends) => string.Join(", ", friends.Select(static friend => friend.Nickname));
 
-    private static string MissedText(IReadOnlyCollection<TalkFriend> friends) =>
-        friends.Count == 0 ? "" : Localizer.GetFormattedString(Label.TalkMissed, NamesOf(friends));
+    private static string MissedText(TalkFriend[] friends) =>
+        friends.Length == 0 ? "" : Localizer.GetFormattedString(Label.TalkMissed, NamesOf(friends));
 
     private void ShowRows(OpenTalk[] talks)
     {
@@ -149,5 +155,6 @@ internal sealed class TalkSheet : RowSheet
 
     /// <param name="Callees">Everybody whom the user can call.</param>
     /// <param name="Declined">The talk in which the user waits although all whom they have called have declined.</param>
-    private sealed record TalkList(OpenTalk[] Talks, TalkFriend[] Callees, string? Declined);
+    /// <param name="Away">The talk in which the user waits although those who could still answer are away.</param>
+    private sealed record TalkList(OpenTalk[] Talks, TalkFriend[] Callees, TalkFriend[] Missed, string? Declined, string? Away);
 }
