@@ -40,8 +40,8 @@ public sealed class ChatCell : Component
     /// <summary>Its lower edge, from the start of the list.</summary>
     public float Bottom => Line.Place.Max.Y;
 
-    /// <summary>Whether its text is longer than what is shown of it.</summary>
-    public bool IsCut => _words.IsCut;
+    /// <summary>Whether it is a comment that is longer than what is shown of it.</summary>
+    public bool IsCut => _userName != null && _words.IsCut;
 
     /// <summary>Whether it is in or near the visible part of the list. Otherwise it isn't drawn.</summary>
     public bool IsDrawn
