@@ -26,6 +26,9 @@ internal sealed class GiftSheet : HostScreen
     /// <summary>From this width on, all guests stand beside it.</summary>
     private const float WidthBesideGuests = 1180;
 
+    /// <summary>What the note above the buttons takes from the gifts.</summary>
+    private const float NoteHeight = 20;
+
     private static readonly int[] Amounts = [1, 5, 10];
 
     /// <summary>Where a world's people show beside the sheet. On stage they stand there anyway.</summary>
@@ -46,6 +49,10 @@ internal sealed class GiftSheet : HostScreen
 
     [Authored]
     private readonly TextGraphic _giftName;
+
+    /// <summary>Says before the payment that the gift is seen only after the game.</summary>
+    [Authored]
+    private readonly TextGraphic _afterGame;
 
     [Authored]
     private readonly TextGraphic _price;
@@ -102,7 +109,8 @@ internal sealed class GiftSheet : HostScreen
     private void FitHeight()
     {
         var room = (Owner.Rect.Area.Width - WidthOverGuests) / (WidthBesideGuests - WidthOverGuests);
-        _offers.PreferredHeight = float.Lerp(HeightOverStage, HeightBesideStage, Math.Clamp(room, 0, 1));
+        var height = float.Lerp(HeightOverStage, HeightBesideStage, Math.Clamp(room, 0, 1));
+        _offers.PreferredHeight = _afterGame.Owner.Active ? height - NoteHeight : height;
     }
 
     private void Fill(Offer[] offers)
@@ -125,6 +133,9 @@ internal sealed class GiftSheet : HostScreen
         _chosen = offer;
         _amount = amount;
         _giftName.Text = offer?.Name ?? "";
+        _afterGame.Owner.Active = offer != null && WaitsForStage(offer);
+        _afterGame.Text = Localizer.GetFormattedString(Label.GiftAfterGame, _giftName.Text);
+        FitHeight();
         _times.Text = $"×{amount}";
         _price.Text = Number(offer?.Coins * amount ?? 0);
         foreach (var cell in _content.Children)

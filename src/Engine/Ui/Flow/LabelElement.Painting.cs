@@ -14,14 +14,22 @@ public partial class LabelElement
         return AppHost.Current.Text.Layout(Text, format, width, Math.Min(height, style.MaxTextHeight ?? height));
     }
 
+    /// <summary>Whether the text is longer than its style lets it grow.</summary>
+    public bool IsCut => LayoutInside(Place.Size).Fitting < Text.Length;
+
     protected override void Paint(SKCanvas canvas, Vector2 size)
     {
         base.Paint(canvas, size);
         var style = Resolved;
         var padding = style.Padding ?? default;
         canvas.Translate(padding.X, padding.Y);
-        var layout = LayoutIn(size.X - padding.X - padding.Z, size.Y - padding.Y - padding.W);
-        AppHost.Current.Text.Paint(canvas, layout, (style.TextColor ?? Color.Black).Times(PaintColor));
+        AppHost.Current.Text.Paint(canvas, LayoutInside(size), (style.TextColor ?? Color.Black).Times(PaintColor));
+    }
+
+    private TextLayout LayoutInside(Vector2 size)
+    {
+        var padding = Resolved.Padding ?? default;
+        return LayoutIn(size.X - padding.X - padding.Z, size.Y - padding.Y - padding.W);
     }
 
     internal override SKRect PaintBounds(Vector2 size) => SKRect.Inflate(base.PaintBounds(size), Overhang, Overhang);

@@ -1,5 +1,3 @@
-using System.Text;
-
 namespace Tesmira.Features;
 
 /// <summary>
@@ -10,9 +8,6 @@ public sealed class ChatCell : Component
 {
     private const float FadeSeconds = 0.2f;
     private const int MaxGiftKinds = 5;
-
-    /// <summary>A longer text is shown smaller, so that others keep room. In UTF-8, where wide letters count more.</summary>
-    private const int LongTextBytes = 120;
 
     /// <summary>How long somebody's coming or going is news.</summary>
     private const float NewsSeconds = 6;
@@ -44,6 +39,9 @@ public sealed class ChatCell : Component
 
     /// <summary>Its lower edge, from the start of the list.</summary>
     public float Bottom => Line.Place.Max.Y;
+
+    /// <summary>Whether it is a comment that is longer than what is shown of it.</summary>
+    public bool IsCut => _userName != null && _words.IsCut;
 
     /// <summary>Whether it is in or near the visible part of the list. Otherwise it isn't drawn.</summary>
     public bool IsDrawn
@@ -80,11 +78,13 @@ public sealed class ChatCell : Component
         Line.SetClass("Moderator", data.ShowModeratorIcon);
         Line.SetClass("Beginner", data.IsBeginnerMissionInProgress);
         Line.SetClass("Hidden", data.Hidden);
-        Line.SetClass("Long", Encoding.UTF8.GetByteCount(_words.Text) > LongTextBytes);
     }
 
     /// <summary>Marks it as what everybody must read now. The game shows who says it.</summary>
     public void SetIsSpeech(bool isSpeech) => Line.SetClass("Speech", isSpeech);
+
+    /// <summary>Shows all of a long text.</summary>
+    public void SetIsOpened(bool isOpened) => Line.SetClass("Opened", isOpened);
 
     /// <summary>Takes it out of the list for a while.</summary>
     public void SetIsSkipped(bool isSkipped) => Line.SetClass("Skipped", isSkipped);

@@ -114,6 +114,9 @@ public sealed class ChatUiToolKitLayerView : Component
     private readonly Subject<ChatReceiveData> _onClickChatCell = new();
     private readonly Subject<ChatReceiveData> _onLongTapChatCell = new();
     private ChatCell? _latest;
+
+    /// <summary>A long comment that the user has tapped to read all of it, until they tap it again or a newer one comes.</summary>
+    private ChatCell? _opened;
     private ChatUIType _mode = ChatUIType.BottomMode;
     private float _heightBelow;
     private float _hintHeight;
@@ -231,6 +234,7 @@ public sealed class ChatUiToolKitLayerView : Component
             return;
 
         _latestAt = App.Time.Now;
+        Open(null);
         // Whoever writes wants to see it, also if they have scrolled up.
         var isOwnComment = data is { IsSelf: true, IsResent: false, ContentType: ChatContentType.Streamer or ChatContentType.Viewer };
         _autoScrolls |= !_isHeld && (isOwnComment || IsAtEnd);
@@ -257,6 +261,8 @@ public sealed class ChatUiToolKitLayerView : Component
         _removedHeight += cell.Height;
         _speech.Remove(cell);
         _skipped.Remove(cell);
+        if (_opened == cell)
+            Open(null);
         cell.Owner.DestroyNow();
     }
 
@@ -334,12 +340,28 @@ public sealed class ChatUiToolKitLayerView : Component
             {
                 if (isLong)
                     _onLongTapChatCell.OnNext(cell.Data);
+                else if (cell == _opened || cell.IsCut)
+                    Open(cell == _opened ? null : cell);
                 // A profile would cover the game, and whoever taps here wants to read on.
                 else if (!_speech.Contains(cell))
                     _onClickChatCell.OnNext(cell.Data);
             })
             .AddTo(cell);
         return cell;
+    }
+
+    private void Open(ChatCell? cell)
+    {
+        if (cell == _opened)
+            return;
+        if (_opened != null)
+            _opened.SetIsOpened(false);
+        _opened = cell;
+        if (_opened != null)
+            _opened.SetIsOpened(true);
+        _latestAt = App.Time.Now;
+        App.Ui.LayoutNow();
+        PlaceLines();
     }
 
     private void ReadBack()
@@ -387,6 +409,13 @@ public sealed class ChatUiToolKitLayerView : Component
         _isBesideScene = HasRoomBesideScene(window) && _mode != ChatUIType.DecoratingMode;
         _isLowBand = !_isBesideScene && _mode is (ChatUIType.TopMode or ChatUIType.RoomMode or ChatUIType.DecoratingMode);
         var (bottom, height) = _isBesideScene ? BandBesideScene(window.Height) : BandOverScene(window.Height);
+        if (_isLowBand && _opened != null)
+        {
+            // Grows downwards, over the game.
+            var missing = Math.Max(0, _commentScroll.Content.Place.Height - (_opened.Bottom - _opened.Height) - height);
+            bottom -= missing;
+            height += missing;
+        }
         var below = bottom - Owner.Rect.Position.Y;
         var right =
             _isLowBand && _gameBand.Band is { } free ? free.Width - Owner.Rect.SizeDelta.X
