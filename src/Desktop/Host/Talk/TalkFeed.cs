@@ -7,7 +7,8 @@ internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
     public bool IsAlone { get; private set; }
 
     /// <summary>Ends when the servers no longer count the user as a member.</summary>
-    public async Task RunAsync(string vosselId, Observable<VosselChatterState> switches, Observable<int> loudness, CancellationToken cancel)
+    /// <param name="talk">Whoever joins expects somebody there, and learns from the first status if the caller has just hung up.</param>
+    public async Task RunAsync(JoinedTalk talk, Observable<VosselChatterState> switches, Observable<int> loudness, CancellationToken cancel)
     {
         using var state = switches
             .Select(ownState => new NativeVosselChatterState(host.PumloId, ownState.IsMicMuted, ownState.IsVideoMuted, ownState.IsMiniplayer))
@@ -21,9 +22,11 @@ internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
                 .Subscribe(member => SendToView("NotifyChatterLoudness", member)),
             relay
         );
-        IsAlone = true;
+        IsAlone = talk.IsNew;
         Api.VosselStatusGetResponse? lastSent = null;
-        await foreach (var status in host.PollStatusAsync("v2/vossel/status/get", new { vosselId }, Api.VosselStatusGetResponse.Parser, cancel))
+        await foreach (
+            var status in host.PollStatusAsync("v2/vossel/status/get", new { vosselId = talk.VosselId }, Api.VosselStatusGetResponse.Parser, cancel)
+        )
         {
             if (status == null)
                 return;

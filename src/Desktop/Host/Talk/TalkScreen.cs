@@ -118,7 +118,7 @@ internal sealed class TalkScreen : HostScreen
             App.Lifecycle.Paused,
             static (isMicMuted, isVideoMuted, isPutAway) => new VosselChatterState(isMicMuted, isVideoMuted, isPutAway)
         );
-        var feed = Feed.RunAsync(vosselId, switches, Microphone.Loudness, talking);
+        var feed = Feed.RunAsync(talk, switches, Microphone.Loudness, talking);
         ShowLonelinessAsync(talk, talking).Forget();
         await feed;
         Host.ShowToast(Localizer.GetString(Label.TalkEnded));

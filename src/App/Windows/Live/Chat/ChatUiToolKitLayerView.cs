@@ -355,10 +355,16 @@ public sealed class ChatUiToolKitLayerView : Component
         if (cell == _opened)
             return;
         if (_opened != null)
+        {
             _opened.SetIsOpened(false);
+            _opened.Owner.Require<BackKeyTarget>().Destroy();
+        }
         _opened = cell;
-        if (_opened != null)
-            _opened.SetIsOpened(true);
+        if (cell != null)
+        {
+            cell.SetIsOpened(true);
+            cell.Owner.Add<BackKeyTarget>().Presses.Subscribe(_ => Open(null)).AddTo(cell);
+        }
         _latestAt = App.Time.Now;
         App.Ui.LayoutNow();
         PlaceLines();
