@@ -207,6 +207,28 @@ public class LiveOverlayTests
         Assert.Equal(["Hi"], chat.Owner.GetAllBelow<ChatCell>().Where(static line => line.IsDrawn).Select(static line => line.Data.Content));
     }
 
+    [Fact]
+    public void Over_a_game_a_long_comment_to_which_one_has_scrolled_back_opens_without_those_after_it()
+    {
+        using var app = Start<ChatUiToolKitLayerView>(out var chat);
+        App.Screen.SetSize(540, 960);
+        chat.SetMode(ChatUIType.TopMode);
+        Say(chat, "ann", string.Concat(Enumerable.Repeat("So I climb out. ", 12)));
+        for (var i = 0; i < 10; i++)
+            Say(chat, "ben", "Really?");
+        app.Seconds(2);
+        var list = chat.Owner.Find("Comments")!.Rect;
+        var latest = chat.Owner.GetAllBelow<ChatCell>().Last().Owner.Find("Bubble")!.Rect.OnScreen().Center;
+        app.Drag(latest, latest - new Vector2(0, 800));
+        app.Seconds(6);
+
+        var comment = chat.Owner.GetBelow<ChatCell>()!.Owner;
+        app.Tap(comment.Find("Bubble")!.Rect.OnScreen().Center);
+        app.Seconds(2);
+        Assert.Equal(comment.Rect.OnScreen().Max.Y, list.OnScreen().Max.Y, 2f);
+        Assert.Equal(comment.Rect.OnScreen().Min.Y, list.OnScreen().Min.Y, 2f);
+    }
+
     /// <summary>Its row is as wide as the chat. The engine sees to it that the wheel scrolls the list there, too.</summary>
     [Fact]
     public void Beside_the_bubble_of_a_comment_a_tap_reaches_what_is_behind()

@@ -40,6 +40,9 @@ public sealed class ChatCell : Component
     /// <summary>Its lower edge, from the start of the list.</summary>
     public float Bottom => Line.Place.Max.Y;
 
+    /// <summary>Its upper edge, from the start of the list.</summary>
+    public float Top => Bottom - Height;
+
     /// <summary>Whether it is a comment that is longer than what is shown of it.</summary>
     public bool IsCut => _userName != null && _words.IsCut;
 

@@ -368,6 +368,8 @@ public sealed class ChatUiToolKitLayerView : Component
         _latestAt = App.Time.Now;
         App.Ui.LayoutNow();
         PlaceLines();
+        if (_opened != null && !_autoScrolls)
+            _commentScroll.Offset = new Vector2(0, _opened.Top);
     }
 
     private void ReadBack()
@@ -390,7 +392,7 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         if (!_isLowBand || !_autoScrolls || _speech is not [var first, ..])
             return;
-        var start = first.Bottom - first.Height;
+        var start = first.Top;
         if (_commentScroll.Content.Place.Height - start <= _commentScroll.Owner.Rect.Area.Height + MaxCut)
             return;
         var others = _cells.Values.Where(cell => cell.Height > 0 && cell.Bottom > first.Bottom && !_speech.Contains(cell)).Distinct().ToList();
@@ -417,8 +419,9 @@ public sealed class ChatUiToolKitLayerView : Component
         var (bottom, height) = _isBesideScene ? BandBesideScene(window.Height) : BandOverScene(window.Height);
         if (_isLowBand && _opened != null)
         {
-            // Grows downwards, over the game.
-            var missing = Math.Max(0, _commentScroll.Content.Place.Height - (_opened.Bottom - _opened.Height) - height);
+            // Grows downwards, over the game. Whoever has scrolled back to it doesn't need all that came later.
+            var end = _autoScrolls ? _commentScroll.Content.Place.Height : _opened.Bottom;
+            var missing = Math.Max(0, end - _opened.Top - height);
             bottom -= missing;
             height += missing;
         }
@@ -527,7 +530,7 @@ public sealed class ChatUiToolKitLayerView : Component
                 && (
                     !_autoScrolls
                     || ((cell == _latest || cell == _speech.LastOrDefault() || !_showsWholeLines) && cell.Bottom > minBottom)
-                    || cell.Bottom - cell.Height > top - MaxCut
+                    || cell.Top > top - MaxCut
                 );
         _culledAt = (top, _commentScroll.Content.Place.Height, _commentField.IsWriting);
     }
