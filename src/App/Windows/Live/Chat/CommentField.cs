@@ -79,11 +79,16 @@ public sealed class CommentField : Component
             .Subscribe(_ => _hasJustSent = false)
             .AddTo(this);
         _sendComment.Clicked.Subscribe(_ => Send()).AddTo(this);
-        BackKeyHelper
-            .FreeReturns.Where(_ => _commentInputField.Owner.IsInReach())
-            .Subscribe(_ => App.Ui.Focus = _commentInputField.Owner)
-            .AddTo(this);
+        BackKeyHelper.FreeReturns.Where(_ => _commentInputField.Owner.IsInReach()).Subscribe(_ => GoOnWriting()).AddTo(this);
         App.Frame.Watch(() => HoldsWords).Subscribe(_ => Arrange()).AddTo(this);
+    }
+
+    /// <summary>Whoever has walked a step in between finds what they had begun, and adds to it.</summary>
+    private void GoOnWriting()
+    {
+        App.Ui.Focus = _commentInputField.Owner;
+        _commentInputField.Caret = _commentInputField.Text.Length;
+        _commentInputField.Anchor = _commentInputField.Caret;
     }
 
     private void Arrange()
