@@ -31,13 +31,10 @@ internal sealed class BackKey
     /// <summary>If something has opened since the press, the press closes neither it nor what lies behind.</summary>
     private void Act()
     {
-        if (_frontAtPress == null)
-            return;
-        var front = Front;
-        var isMeant = front != null && WasOpenAtPress(front);
+        var frontAtPress = _frontAtPress;
         _frontAtPress = null;
-        if (isMeant)
-            front!.Press();
+        if (frontAtPress != null && Front is { } front && WasOpenAtPress(front, frontAtPress))
+            front.Press();
     }
 
     private bool RememberFront()
@@ -48,6 +45,6 @@ internal sealed class BackKey
     }
 
     /// <summary>Also true for a target that had opened before the press, but was still too small to be seen.</summary>
-    private bool WasOpenAtPress(BackKeyTarget front) =>
-        front == _frontAtPress || (front.OpenedAt > _frontAtPress!.OpenedAt && front.OpenedAt < _pressedAt);
+    private bool WasOpenAtPress(BackKeyTarget front, BackKeyTarget frontAtPress) =>
+        front == frontAtPress || (front.OpenedAt > frontAtPress.OpenedAt && front.OpenedAt < _pressedAt);
 }
