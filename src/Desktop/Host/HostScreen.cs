@@ -31,9 +31,7 @@ internal abstract class HostScreen : HostHandler
             return;
         IsShown = true;
         _opener = App.Ui.LastClicked;
-        var group = Owner.Require<CanvasGroup>();
-        group.TakesTouches = true;
-        group.IsLeaving = false;
+        Owner.Require<CanvasGroup>().TakesTouches = true;
         Fade(1, SecondsToShow);
     }
 
@@ -43,7 +41,6 @@ internal abstract class HostScreen : HostHandler
         if (!IsShown)
             return;
         IsShown = false;
-        Owner.Require<CanvasGroup>().IsLeaving = true;
         Fade(0, SecondsToHide).Then(() => Owner.Active = false);
     }
 
@@ -100,6 +97,7 @@ internal abstract class HostScreen : HostHandler
     {
         Owner.Active = true;
         var group = Owner.Require<CanvasGroup>();
+        group.IsLeaving = !IsShown;
         group.KillTweens();
         return group.FadeTo(alpha, seconds).With(Ease.OutCubic);
     }
