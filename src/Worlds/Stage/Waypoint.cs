@@ -82,7 +82,7 @@ public sealed class Waypoint : Component
         var tip = eye.ToScreen(Target.Position + _height * Vector3.UnitY);
         // The marker stands on the target's upper edge.
         return _isNameless
-            && IsInPicture(target)
+            && eye.IsInPicture(target)
             && Vector2.Distance(point, target.AsVector2()) < Vector2.Distance(tip.AsVector2(), target.AsVector2());
     }
 
@@ -90,10 +90,10 @@ public sealed class Waypoint : Component
     private bool PointAt(Vector3 target)
     {
         var eye = _cameraManager.Camera;
-        if (HidesInSight && IsInPicture(eye.ToScreen(Target!.Position + Vector3.UnitY)))
+        if (HidesInSight && eye.IsInPicture(eye.ToScreen(Target!.Position + Vector3.UnitY)))
             return false;
         var onScreen = eye.ToScreen(target);
-        if (_isNameless && IsInPicture(onScreen))
+        if (_isNameless && eye.IsInPicture(onScreen))
         {
             Place(Owner.Rect.FromScreen(onScreen.AsVector2()), way: -Vector2.UnitY);
             return true;
@@ -117,7 +117,4 @@ public sealed class Waypoint : Component
         _marker.Rect.Position = point - Owner.Rect.Area.Center;
         _arrow.LocalAngles = new(0, 0, float.RadiansToDegrees(MathF.Atan2(way.X, -way.Y)));
     }
-
-    private static bool IsInPicture(Vector3 onScreen) =>
-        onScreen.Z > 0 && onScreen.X >= 0 && onScreen.X <= App.Screen.Width && onScreen.Y >= 0 && onScreen.Y <= App.Screen.Height;
 }

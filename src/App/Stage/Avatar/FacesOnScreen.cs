@@ -23,7 +23,7 @@ public static class FacesOnScreen
         where camera != null && Vector3.Dot(avatar.Owner.Forward, camera.Owner.Position - head.Position) > 0
         let middle = head.Position + HeadToFace * Vector3.UnitY
         let point = camera.ToScreen(middle)
-        where point.Z > 0 && IsOnScreen(point)
+        where camera.IsInPicture(point)
         let radius = Vector2.Distance(point.AsVector2(), camera.ToScreen(middle + Radius * camera.Owner.Up).AsVector2())
         select new Rect(point.X - radius, point.Y - radius, 2 * radius, 2 * radius);
 
@@ -38,7 +38,7 @@ public static class FacesOnScreen
         where camera != null
         let top = camera.ToScreen(head.Position + AboveHead * Vector3.UnitY)
         let bottom = camera.ToScreen(foot.Position)
-        where top.Z > 0 && bottom.Z > 0 && IsOnScreen(top) && IsOnScreen(bottom)
+        where camera.IsInPicture(top) && camera.IsInPicture(bottom)
         let width = (top.Y - bottom.Y) * WidthOfHeight
         select new Rect((top.X + bottom.X - width) / 2, bottom.Y, width, top.Y - bottom.Y);
 
@@ -48,6 +48,4 @@ public static class FacesOnScreen
             .Scene.GetAll<Camera>()
             .Where(camera => camera.Running && camera.Target == null && (camera.VisibleLayers & 1u << head.Layer) != 0)
             .MaxBy(static camera => camera.Depth);
-
-    private static bool IsOnScreen(Vector3 point) => new Rect(0, 0, App.Screen.Width, App.Screen.Height).Contains(point.AsVector2());
 }

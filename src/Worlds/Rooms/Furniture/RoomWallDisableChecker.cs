@@ -43,17 +43,20 @@ public sealed class RoomWallDisableChecker : Component
             _windowWall = null;
     }
 
-    /// <summary>A camera that doesn't see the whole window stands in its frame, which would fill the picture.</summary>
     private bool LooksThroughWindow(RoomCameraMode wall) =>
         _objectHolder.WindowOf(wall) is var (center, size)
         && RoomUtility.Intersect(new(Owner.Position, Vector3.Normalize(TargetPlayer!.Position - Owner.Position)), center, wall) is { } hit
         && MathF.Abs(hit.Z - center.Z) < size.X / 2
         && MathF.Abs(hit.Y - center.Y) < size.Y / 2
-        && Corners.All(corner => IsInPicture(center + new Vector3(0, corner.Y * size.Y, corner.X * size.X)));
+        && SeesWholeWindow(center, size);
 
-    private bool IsInPicture(Vector3 point)
+    /// <summary>A camera that doesn't stands in the window's frame, which would fill the picture.</summary>
+    private bool SeesWholeWindow(Vector3 center, Vector2 size)
     {
-        var onScreen = Owner.Require<Camera>().ToScreen(point);
-        return onScreen.Z > 0 && onScreen.X >= 0 && onScreen.X <= App.Screen.Width && onScreen.Y >= 0 && onScreen.Y <= App.Screen.Height;
+        var camera = Owner.Require<Camera>();
+        foreach (var corner in Corners)
+            if (!camera.IsInPicture(camera.ToScreen(center + new Vector3(0, corner.Y * size.Y, corner.X * size.X))))
+                return false;
+        return true;
     }
 }
