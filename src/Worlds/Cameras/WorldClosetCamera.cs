@@ -94,7 +94,7 @@ public sealed class WorldClosetCamera(
     {
         var shift = cameras.Camera.LensShift;
         var goal = Vector2.Zero;
-        if (App.Scene.Get<StageArea>() is { HasPanel: true } marked && marked.OnScreen() is { Width: > 0 } area)
+        if (StageArea.BesidePanel is { } area)
         {
             var screen = new Vector2(App.Screen.Width, App.Screen.Height);
             goal.X = 2 * area.Center.X / screen.X - 1;

@@ -20,6 +20,10 @@ public sealed class StageArea : Component
     [Authored]
     private readonly bool _isPicture;
 
+    /// <summary>What the front panel leaves free of the screen, in render pixels. Null without a panel, and where it covers the scene anyway.</summary>
+    public static Rect? BesidePanel =>
+        App.Scene.Get<StageArea>() is { HasPanel: true } front && front.OnScreen() is { Width: > 0 } area ? area : null;
+
     public bool IsPicture => _isPicture;
 
     /// <summary>Whether a panel covers the rest.</summary>

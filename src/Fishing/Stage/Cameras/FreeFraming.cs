@@ -50,10 +50,7 @@ public sealed class FreeFraming : Component
     }
 
     /// <summary>How far the middle of the scene is to lie beside the middle of the window.</summary>
-    private static float FindAside() =>
-        App.Scene.Get<StageArea>() is { HasPanel: true } marked && marked.OnScreen() is { Width: > 0 } area
-            ? 2 * area.Center.X / App.Screen.Width - 1
-            : 0;
+    private static float FindAside() => StageArea.BesidePanel is { } area ? 2 * area.Center.X / App.Screen.Width - 1 : 0;
 
     /// <summary>How far the lowest float is below the free part of the window; negative if it is inside.</summary>
     private float FindRise()
