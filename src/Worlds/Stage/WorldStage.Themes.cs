@@ -38,31 +38,15 @@ public sealed partial class WorldStage
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _themeChange);
 
-    /// <summary>The sky's shader doubles the tint, so 0.5 leaves its colours as they are.</summary>
-    private static void TintSky(float tint)
+    /// <param name="light">1 leaves the colours of sky and ground as they are.</param>
+    private void SetDaylight(float light)
     {
+        // The sky's shader doubles its tint.
         if (App.Graphics.Sky != null)
-            App.Graphics.Sky.Set("_Tint", new Vector4(tint));
-    }
-
-    private void TintGround(float grey)
-    {
+            App.Graphics.Sky.Set("_Tint", new Vector4(light / 2));
         if (_ground != null)
-            _ground.OwnValues().Set("_Color", new Color(grey, grey, grey));
+            _ground.OwnValues().Set("_Color", new Color(light, light, light));
     }
-
-    /// <summary>Between 1, full daylight, and the half of it.</summary>
-    private Tween Dim(float from, float to) =>
-        Tween.Value(
-            from,
-            to,
-            DimSeconds,
-            light =>
-            {
-                TintSky(light / 2);
-                TintGround(light);
-            }
-        );
 
     private void SetupThemes()
     {
@@ -103,7 +87,7 @@ public sealed partial class WorldStage
         SinkAll(but: leaving);
         if (previous != null)
         {
-            var hiding = new Sequence().Insert(DimSeconds, Dim(1, 0.5f));
+            var hiding = new Sequence().Insert(DimSeconds, Tween.Value(1, 0.5f, DimSeconds, SetDaylight));
             if (leaving != null)
                 // Slowly first: nearly until the new ones rise, there are trees.
                 hiding.Insert(0, GrowTo(leaving, 0).With(Ease.InCubic));
@@ -121,14 +105,13 @@ public sealed partial class WorldStage
         if (previous == null)
         {
             // Whoever enters the world finds it complete.
-            TintSky(0.5f);
-            TintGround(1);
+            SetDaylight(1);
             _lightColorService.UpdateGlobalLightColor(theme.Light);
             if (rising != null)
                 SetHeight(rising, 1);
             return;
         }
-        var showing = new Sequence().Insert(0, Dim(0.5f, 1)).Insert(0, FadeLight(theme.Light));
+        var showing = new Sequence().Insert(0, Tween.Value(0.5f, 1, DimSeconds, SetDaylight)).Insert(0, FadeLight(theme.Light));
         if (rising != null)
             showing.Insert(0, GrowTo(rising, 1).With(Ease.OutBack));
         await showing.Finished(cancel);
