@@ -11,8 +11,8 @@ public sealed class ClearView
     /// <summary>Things. Avatars with what they wear, and gifts, are on other layers.</summary>
     private const uint ThingLayers = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldStageLayer;
 
-    /// <summary>Wider things are the ground, and what grows together with it.</summary>
-    private const float MaxWidth = 6;
+    /// <summary>Wider meshes are no things, but the ground with what grows together with it, or the shell of a room.</summary>
+    public const float MaxWidth = 6;
 
     private const string FadingKeyword = "_DITHER_ON";
 

@@ -33,9 +33,6 @@ public sealed partial class WorldTapWalk
     /// <summary>Colliders with this tag only keep the camera out of treetops and lanterns, and are wider than these look.</summary>
     private const string OverheadTag = "Overhead";
 
-    /// <summary>Wider meshes are the room's shell.</summary>
-    private const float MaxFurnitureWidth = 6;
-
     private readonly List<MeshRenderer> _seen = [];
 
     /// <summary>In a room, where walls are all around.</summary>
@@ -152,7 +149,7 @@ public sealed partial class WorldTapWalk
             [ray.Origin + MaxWalkDistance * ray.Direction],
             minHidden: 1,
             1u << LayerValue.MultiGameLayer,
-            MaxFurnitureWidth,
+            ClearView.MaxWidth,
             _seen
         );
         return _seen
