@@ -63,6 +63,7 @@ internal sealed class HostToast : Component
                 IsDone: notice.Text("style") == nameof(ToastStyle.blue),
                 EndsOnArrival: !ClientRenderingViewerLaunchOption.MatchType(HostApp.Current.LaunchOption)
             ));
+        // The view tells the host of the names above the heads as soon as a world has opened.
         var arrivals = HostApp.Current.ViewEvents.Where(viewEvent =>
             _shown.EndsOnArrival && viewEvent is { Name: "World", Action: "NotifySettingsMenu" } && viewEvent.Flag("nameplateVisibility")
         );
