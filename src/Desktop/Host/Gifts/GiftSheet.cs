@@ -26,9 +26,6 @@ internal sealed class GiftSheet : HostScreen
     /// <summary>From this width on, all guests stand beside it.</summary>
     private const float WidthBesideGuests = 1180;
 
-    /// <summary>What the note above the buttons takes from the gifts.</summary>
-    private const float NoteHeight = 20;
-
     private static readonly int[] Amounts = [1, 5, 10];
 
     /// <summary>Where a world's people show beside the sheet. On stage they stand there anyway.</summary>
@@ -110,7 +107,8 @@ internal sealed class GiftSheet : HostScreen
     {
         var room = (Owner.Rect.Area.Width - WidthOverGuests) / (WidthBesideGuests - WidthOverGuests);
         var height = float.Lerp(HeightOverStage, HeightBesideStage, Math.Clamp(room, 0, 1));
-        _offers.PreferredHeight = _afterGame.Owner.Active ? height - NoteHeight : height;
+        // The note takes its place from the gifts.
+        _offers.PreferredHeight = _afterGame.Owner.Active ? height - _afterGame.Owner.Require<LayoutItem>().PreferredHeight : height;
     }
 
     private void Fill(Offer[] offers)
