@@ -3,7 +3,7 @@ using static Tesmira.Avatars.PartsSetCategory;
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// While the user changes clothes or draws from a gacha on air, the camera shows their avatar above the closet's sheet. Then it returns to
+/// While the user changes clothes or draws from a gacha on air, the camera shows their avatar above the closet's sheet, alone. Then it returns to
 /// the previous view. Other sheets only move the picture, so that the faces of the user and of those on air stay free.
 /// </summary>
 public sealed class WorldClosetCamera(
@@ -31,17 +31,14 @@ public sealed class WorldClosetCamera(
     /// <summary>The same above the gacha's panel, which is higher than the closet's sheet.</summary>
     private static readonly (float Radius, float BelowHead) Bust = (2, 0.42f);
 
-    /// <summary>In degrees, how far the view may turn to where nobody is in the way; the smallest first.</summary>
+    /// <summary>In degrees, how far the view may turn to where nothing is in the way; the smallest first.</summary>
     private static readonly float[] Turns = [0, 25, -25, 50, -50, 75, -75];
 
     /// <summary>A seated avatar does not turn with the view.</summary>
     private const int TurnsWhenSeated = 5;
 
-    /// <summary>Somebody is in the way if they are this much nearer to the camera, and this near to the middle of the picture: so much more for each metre.</summary>
-    private const float InFront = 0.25f;
     private const float BodyRadius = 0.3f;
     private const int MaxThings = 4;
-    private const float PictureWidth = 0.35f;
 
     /// <summary>Seconds after which the avatar has come two thirds of the way to the middle of the free part.</summary>
     private const float ShiftTimeConstant = 0.09f;
@@ -66,6 +63,9 @@ public sealed class WorldClosetCamera(
 
     /// <summary>Whoever decorates, or walks through a showroom, looks at the room.</summary>
     private bool ShowsRoom => roomService.IsBuildMode.Value || roomService.IsShowroomMode;
+
+    /// <summary>Friends beside the user would stand in the picture, cut off and nearer than the clothes that one looks at.</summary>
+    public bool Hides(WorldPlayer player) => liveClosetStatus.CoversLive && !player.IsMyAvatar;
 
     public void Follow(SimpleWorldAvatarContext avatar)
     {
@@ -159,7 +159,7 @@ public sealed class WorldClosetCamera(
         var isSeated = avatar.WorldPlayer.RidableItem != null;
         var front = cameras.Parameter.Angle;
         var sides = Turns.Take(isSeated ? TurnsWhenSeated : Turns.Length).Select(turn => cameras.Limit(front + new Vector2(0, turn)));
-        var (hidden, best) = sides.Select(side => (HiddenBy(avatar, lookAt, radius, side), side)).MinBy(static one => one.Item1);
+        var (hidden, best) = sides.Select(side => (HiddenBy(avatar.Root.Position + lookAt, radius, side), side)).MinBy(static one => one.Item1);
         cameras.SetAngle(view == View.Body && hidden >= 1 ? cameras.Limit(best with { X = SteepPitch }) : best);
         if (isSeated)
             return frame;
@@ -169,24 +169,11 @@ public sealed class WorldClosetCamera(
         return Disposable.Combine(frame, Disposable.Create(() => avatar.Root.Angles = facing));
     }
 
-    /// <summary>How much of the view from this side is filled by others and by furniture, roughly.</summary>
-    private float HiddenBy(SimpleWorldAvatarContext avatar, Vector3 lookAt, float radius, Vector2 side)
+    /// <summary>How many things stand in the view from this side. A border of the world with its fence counts less than the same with a board in front of it.</summary>
+    private static int HiddenBy(Vector3 seen, float radius, Vector2 side)
     {
         var outward = WorldCameraManager.OutwardAt(side);
-        var seen = avatar.Root.Position + lookAt;
         var things = new RayHit[MaxThings];
-        // A border of the world with its fence counts less than the same with a board in front of it.
-        float hidden = App.Physics.CastAll(new Ray(seen + outward * radius, -outward), things, radius - BodyRadius, 1u << LayerValue.MultiGameLayer);
-        foreach (var other in avatars.EnumerateAvatars())
-        {
-            if (other == avatar || !other.Root.ActiveInScene)
-                continue;
-            var way = (other.Root.Position - seen) with { Y = 0 };
-            var ahead = Vector3.Dot(way, outward);
-            var distance = radius - ahead;
-            if (ahead > InFront && distance > -BodyRadius && (way - outward * ahead).Length() < BodyRadius + Math.Max(0, distance) * PictureWidth)
-                hidden += 1 / Math.Max(BodyRadius, distance);
-        }
-        return hidden;
+        return App.Physics.CastAll(new Ray(seen + outward * radius, -outward), things, radius - BodyRadius, 1u << LayerValue.MultiGameLayer);
     }
 }

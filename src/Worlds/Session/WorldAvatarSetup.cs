@@ -94,7 +94,9 @@ public sealed class WorldAvatarSetup(
     /// </summary>
     private void HideIfUnseen(SimpleWorldAvatarContext avatar) =>
         App
-            .Frame.Watch(() => IsInThisArea(avatar.WorldPlayer) && !managers.Camera.IsTooNear(avatar.WorldPlayer))
+            .Frame.Watch(() =>
+                IsInThisArea(avatar.WorldPlayer) && !managers.Camera.IsTooNear(avatar.WorldPlayer) && !closetCamera.Hides(avatar.WorldPlayer)
+            )
             .Subscribe(isSeen =>
             {
                 avatar.AvatarModerator.Loader.SetVisibility(isSeen);
