@@ -8,6 +8,9 @@ public sealed class BackKeyTarget : Component
     /// <summary>While this returns false, the back key goes to the target behind.</summary>
     public Func<bool> IsReady { internal get; set; } = static () => true;
 
+    /// <summary>For a host's screen that closes only with an answer.</summary>
+    public bool WaitsForAnswer { private get; set; }
+
     /// <summary>Finds what a finger would have to reach to close it: its own object, unless that lets touches through to what is behind.</summary>
     public Func<SceneObject> FindPlace { private get; set; } = null!;
 
@@ -32,7 +35,7 @@ public sealed class BackKeyTarget : Component
     internal bool IsQuestion => FindPlace().UiLayerOf() is UiLayer.GameDialog or UiLayer.Reveal or UiLayer.Dialog or UiLayer.Host;
 
     /// <summary>Whether the user has opened it over the window.</summary>
-    internal bool IsPanel => FindPlace().UiLayerOf() is UiLayer.Panel or UiLayer.Host;
+    internal bool IsPanel => !WaitsForAnswer && FindPlace().UiLayerOf() is UiLayer.Panel or UiLayer.Host;
 
     internal void Press() => _presses.OnNext(Unit.Default);
 

@@ -1,7 +1,8 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// Tells users whose turn it is in a game, while a panel that they have opened lies over what they should press. A click closes the panel.
+/// Tells users whose turn it is in a game, while a panel that they have opened lies over what they should press. A click closes the panel. A question
+/// has to be answered first.
 /// </summary>
 public sealed class TurnCall : Component
 {

@@ -67,6 +67,7 @@ internal abstract class HostScreen : HostHandler
         Owner.GetOrAdd<CanvasGroup>().Alpha = 0;
         var backKey = Owner.GetOrAdd<BackKeyTarget>();
         backKey.IsReady = () => IsShown;
+        backKey.WaitsForAnswer = _veil == null && _backButton == null;
         backKey.Presses.Subscribe(_ => Back()).AddTo(this);
         if (_backButton != null)
             On(_backButton, Back);

@@ -30,7 +30,11 @@ internal static class PartySteps
     {
         var choice = await journey.UntilAsync(() =>
             Stage<PlayerChoice>()
-                .First(choice => choice.Owner.GetAllBelow<TextGraphic>().Any(text => text.Text == nickname) && Pick(choice).ActiveInScene)
+                .First(choice =>
+                    choice.Owner.GetAllBelow<TextGraphic>().Any(text => text.Text == nickname)
+                    && Pick(choice) is { ActiveInScene: true } pick
+                    && pick.Require<Button>().CanInteract
+                )
         );
         await TapAsync(journey, Pick(choice));
 

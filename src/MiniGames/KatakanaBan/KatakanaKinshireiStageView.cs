@@ -17,7 +17,7 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
     private readonly Button _passButton;
 
     [Authored]
-    private readonly Button _nobodyButton;
+    private readonly Button _passHereButton;
 
     [Authored]
     private readonly SceneObject _questionerButtons;
@@ -89,7 +89,7 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
     {
         On(_selectUserButton, Game.SelectUser);
         On(_passButton, Game.Pass);
-        On(_nobodyButton, Game.Pass);
+        On(_passHereButton, Game.Pass);
         _choices.Select(static choice => choice.Chosen).Merge().Subscribe(Game.SelectCorrectAnswer).AddTo(this);
     }
 
@@ -138,6 +138,8 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
 
     protected override async Task PlayAsync(CancellationToken cancel)
     {
+        if (Game.Phase == PhaseSelectingCorrectAnswer)
+            _userSelectRoot.Require<CanvasGroup>().IgnoreDoubleClick();
         if (Game.Phase is PhaseDisplayResult or PhaseDisplayWinner)
         {
             Frame.PauseRounds(cancel);

@@ -233,8 +233,10 @@ public sealed class PartyFrame : Component
     private void DrawWhoIsAway()
     {
         var turn = Game.TurnOf;
-        _ownerAway.Active = Game.Party.Match.GetOwner() is { IsConnected: false };
-        _playerAway.Active = turn is not null && turn != Game.Party.Self && !_ownerAway.Active && !Game.Party.IsPresent(turn);
+        // Without a match, nobody can tell who is away.
+        var owner = Game.Party.Match.GetOwner();
+        _ownerAway.Active = owner is { IsConnected: false };
+        _playerAway.Active = owner is { IsConnected: true } && turn is not null && turn != Game.Party.Self && !Game.Party.IsPresent(turn);
         if (_playerAway.Active)
             _playerAwayText.LocalizeFormatted(Game.Party.OnStage.Contains(turn) ? "party_player_away" : "party_player_left", _roster[turn].Name);
     }

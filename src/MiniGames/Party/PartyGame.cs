@@ -81,7 +81,9 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         party.Match.Setup();
         Keep(party.Client.OnReceiveMessage.Subscribe(Receive));
         Keep(party.Match.OnMemberConnected.Where(members => members.Any(member => member.PumloId == party.Owner)).Subscribe(_ => ResendLater()));
-        Keep(party.Match.OnMatchEnd.Where(_ => !party.IsOwner && Phase != PartyStatus.PhaseBeforeStart).Subscribe(_ => ReturnToLobby()));
+        Keep(
+            party.Match.OnMatchEnd.Where(_ => !party.IsOwner && Phase != PartyStatus.PhaseBeforeStart).Subscribe(_ => ReturnToLobbyUnlessRestored())
+        );
         Keep(party.Match.OnMemberDisconnected.AsUnitObservable().Merge(party.Players.Skip(1).AsUnitObservable()).Subscribe(_ => OnPresenceChanged()));
         Keep(party.Match.OnMemberConnected.Subscribe(_ => Redraw()));
         Keep(party.Match.Match.Subscribe(_ => _restoreTimeout.Disposable = null));
@@ -286,7 +288,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         SendPhase();
     }
 
-    /// <summary>The owner has left the game in the middle, without a last status, and will be in the lobby when they return.</summary>
+    /// <summary>The owner has left the match in the middle, without a last status, and will be in the lobby when they return.</summary>
     private void ReturnToLobby()
     {
         NowStatus = new();
@@ -296,8 +298,8 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     }
 
     /// <summary>
-    /// Returns to the lobby if the relay has no match and the owner doesn't restore it in time: then it has ended while this device was away. Each
-    /// status from the owner restarts the wait.
+    /// Returns to the lobby if the relay has no match and the owner doesn't restore it in time: then they have left it. Most often they have ended the
+    /// game, maybe for another one, and the servers tell so within the wait. Each status from the owner restarts it.
     /// </summary>
     private void ReturnToLobbyUnlessRestored() =>
         _restoreTimeout.Disposable = Observable

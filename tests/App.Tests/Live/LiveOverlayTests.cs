@@ -208,7 +208,7 @@ public class LiveOverlayTests
     }
 
     [Fact]
-    public void Over_a_game_a_long_comment_to_which_one_has_scrolled_back_opens_without_those_after_it()
+    public void Over_a_game_a_long_comment_stays_open_while_others_write_and_covers_only_what_is_above_the_comments()
     {
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         App.Screen.SetSize(540, 960);
@@ -218,13 +218,16 @@ public class LiveOverlayTests
             Say(chat, "ben", "Really?");
         app.Seconds(2);
         var list = chat.Owner.Find("Comments")!.Rect;
+        var usual = list.OnScreen();
         var latest = chat.Owner.GetAllBelow<ChatCell>().Last().Owner.Find("Bubble")!.Rect.OnScreen().Center;
         app.Drag(latest, latest - new Vector2(0, 800));
         app.Seconds(6);
 
         var comment = chat.Owner.GetBelow<ChatCell>()!.Owner;
         app.Tap(comment.Find("Bubble")!.Rect.OnScreen().Center);
+        Say(chat, "ben", "Really!");
         app.Seconds(2);
+        Assert.Equal(usual.Min.Y, list.OnScreen().Min.Y, 2f);
         Assert.Equal(comment.Rect.OnScreen().Max.Y, list.OnScreen().Max.Y, 2f);
         Assert.Equal(comment.Rect.OnScreen().Min.Y, list.OnScreen().Min.Y, 2f);
     }

@@ -44,6 +44,20 @@ public class FlowTests
     }
 
     [Fact]
+    public void An_element_that_is_displayed_again_gets_its_room_back()
+    {
+        using var app = TestApp.Start();
+        var root = Root(".Line { height: 20 }");
+        var first = Part(root, "Line");
+        var second = Part(root, "Line");
+        first.Style.Displayed = false;
+        app.Frames();
+        first.Style.Displayed = null;
+        app.Frames();
+        Assert.Equal(20, second.Place.Y);
+    }
+
+    [Fact]
     public void A_text_in_an_element_that_is_not_displayed_is_not_seen()
     {
         using var app = TestApp.Start();

@@ -93,7 +93,10 @@ public class GameRulesTests
     {
         using var live = Started();
         live.As("owner", game => game.Dispose());
+        // Another game may follow at once: until then, the lobby of this one would only flash up.
+        Assert.All([live["ann"], live["eve"]], game => Assert.NotEqual(PartyStatus.PhaseBeforeStart, game.Phase));
         live.Join("owner");
+        live.Seconds(11);
 
         Assert.All(live.All, game => Assert.Equal(PartyStatus.PhaseBeforeStart, game.Phase));
         live.As("owner", game => game.Start());

@@ -115,6 +115,8 @@ public partial class Element
         if (!HasOwner)
             return;
         MarkStale();
+        // While it wasn't displayed it has stayed stale, but those above it haven't.
+        FlowParent?.MarkStale();
         if (Running)
             App.Ui.Layout.Invalidate(Owner);
     }

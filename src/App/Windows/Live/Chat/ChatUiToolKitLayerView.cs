@@ -35,6 +35,15 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>In a world above a sheet, such as that of the gifts, people stand higher. There is room for the latest comment.</summary>
     private static readonly (float Top, float Height) WorldBandAboveSheet = (102, 46);
 
+    /// <summary>A game that is played by talking leaves all above its theme to the chat.</summary>
+    private const float TalkHeight = 106;
+
+    /// <summary>What a row of somebody else's takes beside a speech.</summary>
+    private const float RowHeight = 20;
+
+    /// <summary>Kept free above an opened comment.</summary>
+    private const float TopMargin = 8;
+
     private static readonly TimeSpan GameCheckInterval = TimeSpan.FromSeconds(0.15);
 
     /// <summary>In the room, where it is between the stick and the people.</summary>
@@ -115,7 +124,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private readonly Subject<ChatReceiveData> _onLongTapChatCell = new();
     private ChatCell? _latest;
 
-    /// <summary>A long comment that the user has tapped to read all of it, until they tap it again or a newer one comes.</summary>
+    /// <summary>A long comment that the user has tapped to read all of it, until they tap it again, write, or the next speaker's turn begins.</summary>
     private ChatCell? _opened;
     private ChatUIType _mode = ChatUIType.BottomMode;
     private float _heightBelow;
@@ -158,6 +167,9 @@ public sealed class ChatUiToolKitLayerView : Component
                 cell.SetIsSpeech(false);
             _speech.Clear();
             ShowSkipped();
+            // What has been said in the last turn no longer helps.
+            Open(null);
+            _autoScrolls |= !_isHeld;
             PlaceLines();
         }
     }
@@ -199,6 +211,11 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private bool IsAtEnd => _latest == null || DistanceToEnd <= _latest.Height;
 
+    /// <summary>Where only a few lines have room, the list stands still at the opened comment.</summary>
+    private bool ShowsOnlyOpened => _opened != null && !_isBesideScene && _mode != ChatUIType.BottomMode;
+
+    private float GameBandHeight => Speaker == null ? GameBand.Height : TalkHeight;
+
     /// <summary>Whether the chat and the banners of gifts fit beside the people and what a game shows.</summary>
     public static bool HasRoomBesideScene(in Rect window) => WidthBesideScene(window) > SideWidth;
 
@@ -234,10 +251,11 @@ public sealed class ChatUiToolKitLayerView : Component
             return;
 
         _latestAt = App.Time.Now;
-        Open(null);
         // Whoever writes wants to see it, also if they have scrolled up.
         var isOwnComment = data is { IsSelf: true, IsResent: false, ContentType: ChatContentType.Streamer or ChatContentType.Viewer };
         _autoScrolls |= !_isHeld && (isOwnComment || IsAtEnd);
+        if (isOwnComment)
+            Open(null);
         if (_latest == null || !data.Continues(_latest.Data))
             _latest = MakeCell(data.ContentType);
         _cells[data.CommentId] = _latest;
@@ -247,6 +265,7 @@ public sealed class ChatUiToolKitLayerView : Component
         {
             _speech.Add(_latest);
             _latest.SetIsSpeech(true);
+            PlaceLines();
         }
         if (data.IsShownGift)
             _latest.AddGift(data.GiftDetail, _networkImageCacheService);
@@ -303,7 +322,11 @@ public sealed class ChatUiToolKitLayerView : Component
         list.Watch(PointerAction.Press).Subscribe(_ => _isHeld = true).AddTo(this);
         list.Watch(PointerAction.Release).Merge(list.Watch(PointerAction.Cancel)).Subscribe(_ => _isHeld = false).AddTo(this);
         // Only a drag counts as scrolling, not a tap on a line.
-        list.Watch(PointerAction.BeginDrag).Merge(list.Watch(PointerAction.Scroll)).Subscribe(_ => ReadBack()).AddTo(this);
+        list.Watch(PointerAction.BeginDrag)
+            .Merge(list.Watch(PointerAction.Scroll))
+            .Where(_ => !ShowsOnlyOpened)
+            .Subscribe(_ => ReadBack())
+            .AddTo(this);
         _jumpToLatestButton.Clicked.Subscribe(_ => _autoScrolls = true).AddTo(this);
     }
 
@@ -314,9 +337,11 @@ public sealed class ChatUiToolKitLayerView : Component
         if (_removedHeight > 0)
             _commentScroll.Offset -= new Vector2(0, _removedHeight);
         _removedHeight = 0;
-        if (_autoScrolls && !_isHeld)
+        if (ShowsOnlyOpened)
+            StayAtOpened();
+        else if (_autoScrolls && !_isHeld)
             Follow();
-        _jumpToLatestButton.Owner.Active = !_autoScrolls && !IsAtEnd && !AreCommentsHidden;
+        _jumpToLatestButton.Owner.Active = !_autoScrolls && !IsAtEnd && !AreCommentsHidden && !ShowsOnlyOpened;
         UpdateFade();
         if (_culledAt == (_commentScroll.Offset.Y, _commentScroll.Content.Place.Height, _commentField.IsWriting))
             return;
@@ -368,8 +393,8 @@ public sealed class ChatUiToolKitLayerView : Component
         _latestAt = App.Time.Now;
         App.Ui.LayoutNow();
         PlaceLines();
-        if (_opened != null && !_autoScrolls)
-            _commentScroll.Offset = new Vector2(0, _opened.Top);
+        if (ShowsOnlyOpened)
+            _commentScroll.Offset = new Vector2(0, _opened!.Top);
     }
 
     private void ReadBack()
@@ -390,7 +415,7 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>If the speech doesn't fit, skips the oldest line of others within it, but not their latest. The next layout may skip another.</summary>
     private void MakeRoomForSpeech()
     {
-        if (!_isLowBand || !_autoScrolls || _speech is not [var first, ..])
+        if (!_isLowBand || !_autoScrolls || ShowsOnlyOpened || _speech is not [var first, ..])
             return;
         var start = first.Top;
         if (_commentScroll.Content.Place.Height - start <= _commentScroll.Owner.Rect.Area.Height + MaxCut)
@@ -417,14 +442,9 @@ public sealed class ChatUiToolKitLayerView : Component
         _isBesideScene = HasRoomBesideScene(window) && _mode != ChatUIType.DecoratingMode;
         _isLowBand = !_isBesideScene && _mode is (ChatUIType.TopMode or ChatUIType.RoomMode or ChatUIType.DecoratingMode);
         var (bottom, height) = _isBesideScene ? BandBesideScene(window.Height) : BandOverScene(window.Height);
-        if (_isLowBand && _opened != null)
-        {
-            // Grows downwards, over the game. Whoever has scrolled back to it doesn't need all that came later.
-            var end = _autoScrolls ? _commentScroll.Content.Place.Height : _opened.Bottom;
-            var missing = Math.Max(0, end - _opened.Top - height);
-            bottom -= missing;
-            height += missing;
-        }
+        // It grows over the live's title: below are the game's clock and buttons.
+        if (ShowsOnlyOpened)
+            height = Math.Clamp(_opened!.Height, height, Math.Max(height, window.Height - TopMargin - bottom));
         var below = bottom - Owner.Rect.Position.Y;
         var right =
             _isLowBand && _gameBand.Band is { } free ? free.Width - Owner.Rect.SizeDelta.X
@@ -436,6 +456,7 @@ public sealed class ChatUiToolKitLayerView : Component
         lines.OffsetMin = new Vector2(0, below);
         lines.OffsetMax = new Vector2(right, below + height - Owner.Rect.SizeDelta.Y);
         _commentScroll.SetClass("LowBand", _isLowBand);
+        _commentScroll.SetClass("BesideSpeech", _isLowBand && _speech.Count > 0);
         _commentScroll.SetClass("WithoutOld", _isLowBand || _mode == ChatUIType.TopMode);
         _commentScroll.SetClass("WalkingBand", !_isBesideScene && _mode == ChatUIType.WorldMode);
         _showsWholeLines = _isLowBand || height <= MinHeight;
@@ -452,8 +473,8 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         var window = Owner.Parent!.Rect;
         var top = window.Area.Height - GameBand.Top;
-        var isSpeechTooLong = _speech.Sum(static line => line.Height) > GameBand.Height;
-        var bottom = isSpeechTooLong ? _aboveField : top - GameBand.Height;
+        var isSpeechTooLong = _speech.Sum(static line => line.Height) > GameBandHeight - RowHeight;
+        var bottom = isSpeechTooLong ? _aboveField : top - GameBandHeight;
         if (_gameBand.Look(window, new Rect(Owner.Rect.Position.X, bottom, Owner.Rect.SizeDelta.X - ToggleWidth, top - bottom)))
             PlaceLines();
     }
@@ -480,11 +501,18 @@ public sealed class ChatUiToolKitLayerView : Component
         if (_gameBand.Band is { } free)
             return (free.Y, free.Height);
         if (_mode != ChatUIType.WorldMode)
-            return (windowHeight - GameBand.Top - GameBand.Height, GameBand.Height);
+            return (windowHeight - GameBand.Top - GameBandHeight, GameBandHeight);
         var band = IsAboveSheet ? WorldBandAboveSheet : WorldBand;
         var top = Math.Max(band.Top, AboveComments.FindTop(Owner.Parent!.Rect));
         var height = Math.Max(band.Top + band.Height - top, WorldBandAboveSheet.Height);
         return (windowHeight - top - height, height);
+    }
+
+    /// <summary>The part of it that doesn't fit can be scrolled. It stays in place when others come or go.</summary>
+    private void StayAtOpened()
+    {
+        var end = _opened!.Bottom - _commentScroll.Owner.Rect.Area.Height;
+        _commentScroll.Offset = new Vector2(0, Math.Clamp(_commentScroll.Offset.Y, Math.Min(_opened.Top, end), end));
     }
 
     /// <summary>Scrolls smoothly to the end. Once there, the filler above the first lines can shrink unnoticed.</summary>
@@ -505,7 +533,7 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>Fades the chat out in worlds and games, but not while the user reads older lines or writes, during a speech, nor right after they have shown it again.</summary>
     private void UpdateFade()
     {
-        if ((!_autoScrolls && !IsAtEnd) || _isHeld || _commentField.IsWriting || AreCommentsHidden || _speech.Count > 0)
+        if ((!_autoScrolls && !IsAtEnd) || _isHeld || _commentField.IsWriting || AreCommentsHidden || _speech.Count > 0 || _opened != null)
             _latestAt = App.Time.Now;
         var hasFaded = App.Time.Now - _latestAt > FadeDelaySeconds;
         var step = App.Time.Delta / FadeSeconds;
@@ -524,13 +552,16 @@ public sealed class ChatUiToolKitLayerView : Component
         var minBottom = top + _mask.SoftTop + MinLeft;
         foreach (var cell in _cells.Values)
             cell.IsDrawn =
-                cell.Bottom > top - height
-                && cell.Bottom < top + 2 * height
-                && !IsOutdated(cell)
-                && (
-                    !_autoScrolls
-                    || ((cell == _latest || cell == _speech.LastOrDefault() || !_showsWholeLines) && cell.Bottom > minBottom)
-                    || cell.Top > top - MaxCut
+                cell == _opened
+                || (
+                    cell.Bottom > top - height
+                    && cell.Bottom < top + 2 * height
+                    && !IsOutdated(cell)
+                    && (
+                        !_autoScrolls
+                        || ((cell == _latest || cell == _speech.LastOrDefault() || !_showsWholeLines) && cell.Bottom > minBottom)
+                        || cell.Top > top - MaxCut
+                    )
                 );
         _culledAt = (top, _commentScroll.Content.Place.Height, _commentField.IsWriting);
     }
