@@ -105,7 +105,7 @@ public sealed partial class Input
     private bool Dispatch(in QueuedEvent next) =>
         next.Kind switch
         {
-            EventKind.Down => IsOverdue(next) || Down(next.Id, next.Position, next.Repeat),
+            EventKind.Down => IsOverdue(next) ? TapAtOnce(next) : Down(next.Id, next.Position, next.Repeat),
             EventKind.Move => Move(next.Id, next.Position),
             EventKind.Up => Up(next.Id, next.Position, TouchPhase.Ended),
             EventKind.Cancel => Up(next.Id, null, TouchPhase.Cancelled),
@@ -116,7 +116,7 @@ public sealed partial class Input
             _ => SetComposition(next.Text),
         };
 
-    /// <summary>Whether it is one of many taps at the same place that only holds up those after it.</summary>
+    /// <summary>Whether it is one of many taps at the same place that hold up those after it.</summary>
     private bool IsOverdue(in QueuedEvent press)
     {
         if (press.Repeat == PressRepeat.None || _host.Time.UnscaledNow - press.At <= MaxLagSeconds)
@@ -126,6 +126,18 @@ public sealed partial class Input
             if (next.Kind == EventKind.Down && next.Id == press.Id)
                 presses++;
         return presses > 1;
+    }
+
+    /// <summary>
+    /// The interface gets the whole tap, without a frame of its own. What the taps before it have opened has come by now, so that this one can't
+    /// open it again. The scene doesn't see it.
+    /// </summary>
+    private bool TapAtOnce(in QueuedEvent press)
+    {
+        DispatchMoves();
+        _host.Ui.Pointers.Down(press.Id, press.Position, press.Repeat);
+        _host.Ui.Pointers.Up(press.Id, press.Position);
+        return true;
     }
 
     private bool Down(int id, Vector2 position, PressRepeat repeat)
@@ -169,7 +181,7 @@ public sealed partial class Input
     private bool Up(int id, Vector2? position, TouchPhase phase)
     {
         var index = IndexOf(id);
-        if (index < 0)
+        if (index < 0 || _touches[index].Phase is TouchPhase.Ended or TouchPhase.Cancelled)
             return true;
         var touch = _touches[index];
         if (touch.Phase != TouchPhase.Stationary && touch.Phase != TouchPhase.Moved)

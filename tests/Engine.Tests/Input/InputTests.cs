@@ -25,7 +25,7 @@ public class InputTests
 
     /// <summary>In a slow window, a hand taps faster than the frames can take.</summary>
     [Fact]
-    public void A_click_after_quick_taps_elsewhere_acts_soon()
+    public void Each_of_many_quick_taps_counts_and_a_click_after_them_acts_soon()
     {
         using var app = TestApp.Start();
         var canvas = Elements.Canvas();
@@ -39,6 +39,7 @@ public class InputTests
         Assert.InRange(taps(), 10, 100);
         Assert.Equal(0, clicks());
         app.Seconds(1);
+        Assert.Equal(1000, taps());
         Assert.Equal(1, clicks());
 
         static void Tap(float x, PressRepeat repeat)

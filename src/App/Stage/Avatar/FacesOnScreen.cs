@@ -29,8 +29,17 @@ public static class FacesOnScreen
 
     /// <summary>From hat to feet, of everybody in a world who is seen whole. On the stage, people fill the picture.</summary>
     public static IEnumerable<Rect> FindBodies() =>
+        Bodies()
+            .Where(static body => body.Avatar.AvatarType == AvatarType.Other && body.IsWhole)
+            .Select(static body => body.Area);
+
+    /// <summary>Who is seen at the point. Of two, it is the one in front.</summary>
+    public static AvatarModerator? FindAvatarAt(Vector2 point) =>
+        Bodies().Where(body => body.Area.Contains(point)).OrderBy(static body => body.Distance).FirstOrDefault().Avatar;
+
+    private static IEnumerable<(AvatarModerator Avatar, float Distance, bool IsWhole, Rect Area)> Bodies() =>
         from avatar in App.Scene.GetAll<AvatarModerator>()
-        where avatar.Loader.IsVisible && avatar.AvatarType == AvatarType.Other
+        where avatar.Loader.IsVisible
         let head = avatar.CharacterView?.GetTransform(Bone.Head)
         let foot = avatar.CharacterView?.GetTransform(Bone.LeftFoot)
         where head != null && foot != null
@@ -38,9 +47,10 @@ public static class FacesOnScreen
         where camera != null
         let top = camera.ToScreen(head.Position + AboveHead * Vector3.UnitY)
         let bottom = camera.ToScreen(foot.Position)
-        where camera.IsInPicture(top) && camera.IsInPicture(bottom)
+        where top.Z > 0 && bottom.Z > 0
         let width = (top.Y - bottom.Y) * WidthOfHeight
-        select new Rect((top.X + bottom.X - width) / 2, bottom.Y, width, top.Y - bottom.Y);
+        let isWhole = camera.IsInPicture(top) && camera.IsInPicture(bottom)
+        select (avatar, top.Z, isWhole, new Rect((top.X + bottom.X - width) / 2, bottom.Y, width, top.Y - bottom.Y));
 
     /// <summary>Null between two views.</summary>
     public static Camera? CameraOf(SceneObject head) =>

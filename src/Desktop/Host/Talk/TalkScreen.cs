@@ -121,8 +121,7 @@ internal sealed class TalkScreen : HostScreen
         var feed = Feed.RunAsync(talk, switches, Microphone.Loudness, talking);
         ShowLonelinessAsync(talk, talking).Forget();
         await feed;
-        Host.ShowToast(Localizer.GetString(Label.TalkEnded));
-        Close();
+        End(Label.TalkEnded);
     }
 
     private static void TellWhoIsBusy(JoinedTalk talk)
@@ -136,7 +135,10 @@ internal sealed class TalkScreen : HostScreen
             Host.ShowToast(string.Join("\n", lines));
     }
 
-    /// <summary>Tells the caller how their call stands until somebody answers. Whoever is alone later is told that the others have left.</summary>
+    /// <summary>
+    /// Tells the caller how their call stands until somebody answers, and leads them back when all have declined. Whoever is alone later is told that
+    /// the others have left.
+    /// </summary>
     private async Task ShowLonelinessAsync(JoinedTalk talk, CancellationToken cancel)
     {
         // By the same clock as the ringing, since frames fall behind on a slow machine.
@@ -144,6 +146,11 @@ internal sealed class TalkScreen : HostScreen
         while (talk.IsNew && Feed.IsAlone)
         {
             var state = CallState();
+            if (state == Label.TalkDeclined)
+            {
+                End(state);
+                return;
+            }
             ShowNote(state);
             await App.Frame.Until(() => !Feed.IsAlone || CallState() != state, cancel);
         }
@@ -167,6 +174,13 @@ internal sealed class TalkScreen : HostScreen
     {
         _callNoteText.Text = Localizer.GetString(label);
         _callNote.Active = true;
+    }
+
+    /// <summary>Leads back to where the user was, and says why.</summary>
+    private static void End(string reason)
+    {
+        Host.ShowToast(Localizer.GetString(reason));
+        Close();
     }
 
     private static void Close() => Host.SendToView("VantorView", "RequestClose");

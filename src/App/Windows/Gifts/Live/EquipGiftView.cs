@@ -1,10 +1,17 @@
 namespace Tesmira.Features;
 
-/// <summary>A stack of the gifts that wait for a wearer; a tap on it shows the faces to choose from.</summary>
+/// <summary>
+/// A stack of the gifts that wait for a wearer; a tap on it shows the faces to choose from. Then a tap on an avatar chooses it, too, and one beside
+/// them closes the choice.
+/// </summary>
 public sealed class EquipGiftView : Component
 {
     private readonly ReactiveProperty<bool> _isChoosing = new();
     private readonly Subject<string> _onEquipItemTargetSelected = new();
+
+    /// <summary>Takes the taps around the open menu.</summary>
+    [Authored]
+    private readonly SceneObject _besideMenu;
 
     [Authored]
     private readonly SceneObject _wearingItemRoot;
@@ -65,13 +72,17 @@ public sealed class EquipGiftView : Component
         OnMenuOpened.Subscribe(_ => ShowMenu(true)).AddTo(this);
         _wearingItemCloseButton.ClickedOrBackKey().Subscribe(_ => ShowMenu(false)).AddTo(this);
         foreach (var (index, wearer) in _wearers.Index())
-            wearer
-                .Clicked.Subscribe(_ =>
-                {
-                    ShowMenu(false);
-                    _onEquipItemTargetSelected.OnNext(_users[index].PumloId);
-                })
-                .AddTo(this);
+            wearer.Clicked.Subscribe(_ => Choose(_users[index].PumloId)).AddTo(this);
+        _besideMenu.On(PointerAction.Click).Subscribe(click => Choose(FacesOnScreen.FindAvatarAt(click.Position)?.Controller.PumloId)).AddTo(this);
+        _besideMenu.On(PointerAction.Press).Subscribe(press => App.Ui.PassOn(press, CloseMenu)).AddTo(this);
+        _besideMenu.ShowPointer(PointerShape.Behind);
+    }
+
+    private void Choose(string? pumloId)
+    {
+        CloseMenu();
+        if (pumloId != null && _users.Any(user => user.PumloId == pumloId))
+            _onEquipItemTargetSelected.OnNext(pumloId);
     }
 
     /// <summary>The open menu replaces the stack.</summary>
@@ -79,6 +90,7 @@ public sealed class EquipGiftView : Component
     {
         SetShown(_wearingItemMenu, isOpen && _hasGifts);
         SetShown(_wearingItemRoot, !isOpen && _hasGifts);
+        _besideMenu.Active = _wearingItemMenu.Active;
         _isChoosing.Value = _wearingItemMenu.Active;
     }
 
