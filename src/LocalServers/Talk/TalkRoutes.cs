@@ -74,6 +74,9 @@ internal sealed class TalkRoutes(
         if (request.Callee is { } one)
             callees = callees.FindAll(user => user.Id == one) is [_] found ? found : throw Talks.Closed();
         var id = request.Callee is null ? talks.CallAll(caller, callees.Select(static user => user.Id)) : talks.CallOne(caller, request.Callee);
+        // Whoever meets the friend waiting for them calls nobody.
+        if (request.Callee is not null && talks.Find(id, caller).Members.Length > 1)
+            return Answer(new TalkReference(id));
         return Answer(
             new
             {
