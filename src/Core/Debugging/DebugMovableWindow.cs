@@ -16,6 +16,7 @@ public sealed class DebugMovableWindow : Component
     private readonly CanvasGroup _body;
 
     private Vector2 _dragOffset;
+    private Vector2 _firstPosition;
 
     [Authored]
     public Button CloseButton { get; private set; }
@@ -26,12 +27,19 @@ public sealed class DebugMovableWindow : Component
             Owner.Rect.SizeDelta,
             Owner.Parent!.Rect.Area.Size is { Y: > 0 } available ? available : Owner.Rect.SizeDelta
         );
+        _firstPosition = Owner.Rect.Position;
         _foldButton.Clicked.Subscribe(_ => ShowContent(!_body.TakesTouches)).AddTo(this);
         _titleBar.On(PointerAction.BeginDrag).Subscribe(pointer => _dragOffset = Owner.Rect.Position - PointOf(pointer.PressPosition)).AddTo(this);
         _titleBar.On(PointerAction.Drag).Subscribe(pointer => Owner.Rect.Position = _dragOffset + PointOf(pointer.Position)).AddTo(this);
     }
 
-    protected override void OnEnable() => ShowContent(true);
+    protected override void OnEnable()
+    {
+        ShowContent(true);
+        // The program's window may have become narrower since the panel was dragged.
+        if (!Owner.Parent!.Rect.OnScreen().Contains(_titleBar.Rect.OnScreen().Center))
+            Owner.Rect.Position = _firstPosition;
+    }
 
     private void ShowContent(bool isVisible)
     {

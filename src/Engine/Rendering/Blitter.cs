@@ -5,6 +5,8 @@ namespace Engine;
 /// <summary>Draws textures over whole targets.</summary>
 internal sealed class Blitter
 {
+    private const float RoundingTolerance = 0.01f;
+
     private static readonly NameHash Source = "_MainTex";
 
     private readonly GpuContext _gpu;
@@ -38,6 +40,21 @@ internal sealed class Blitter
         }
         var (first, end) = pass < 0 ? (0, material.Shader.PassCount) : (pass, pass + 1);
         Draw(source, target, material, first, end);
+    }
+
+    /// <summary>
+    /// Draws the source as high as the target and in its own proportions. Of a wider one only the middle shows, and a narrower one has black at
+    /// its sides.
+    /// </summary>
+    public void DrawUnstretched(Texture source, RenderTarget target)
+    {
+        var width = (float)source.Width * target.Height / (source.Height * target.Width);
+        // Sizes that differ only because they were rounded leave no black line.
+        if (MathF.Abs(width - 1) < RoundingTolerance)
+            width = 1;
+        if (width < 1)
+            target.Fill(_gpu, Color.Black);
+        Draw(source, target, _copy, 0, 1, width);
     }
 
     /// <inheritdoc cref="Graphics.Bake"/>
@@ -78,7 +95,8 @@ internal sealed class Blitter
         }
     }
 
-    private void Draw(Texture? source, RenderTarget target, Material material, int firstPass, int endPass)
+    /// <param name="width">The part of the target's width that the source fills, around the middle.</param>
+    private void Draw(Texture? source, RenderTarget target, Material material, int firstPass, int endPass, float width = 1)
     {
         // Uploading or resolving the source may bind other textures and framebuffers, so that comes first.
         if (source is RenderTarget renderTarget)
@@ -88,7 +106,7 @@ internal sealed class Blitter
         _values.Set(Source, source);
         target.BindSingleSampled(_gpu);
         _item.Clear();
-        _item.Add(new DrawItem(_quad, Matrix4x4.CreateScale(2), Vector3.Zero) { Material = material, Overrides = _values });
+        _item.Add(new DrawItem(_quad, Matrix4x4.CreateScale(2 * width, 2, 2), Vector3.Zero) { Material = material, Overrides = _values });
         _gpu.Drawer.Begin(CameraView.Flat(new Vector2(target.Width, target.Height)), _item, flat: true);
         for (var pass = firstPass; pass < endPass; pass++)
             _gpu.Drawer.Draw(_item[0], pass, _globals);

@@ -140,7 +140,8 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
     {
         foreach (var capture in graphics.Captures)
         {
-            graphics.Blitter.Draw(screen, capture.Target, null, 0);
+            // The window may have been made wider or narrower since a movie began, which keeps its size.
+            graphics.Blitter.DrawUnstretched(screen, capture.Target);
             capture.Target.InvalidateDepth();
         }
     }

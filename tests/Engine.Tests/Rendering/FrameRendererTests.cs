@@ -145,6 +145,31 @@ public class FrameRendererTests
         }
     }
 
+    /// <summary>A movie goes on while its window is maximised.</summary>
+    [Theory]
+    [InlineData(120)]
+    [InlineData(30)]
+    public void A_capture_keeps_its_proportions_in_a_window_that_changes(int width)
+    {
+        using var app = TestApp.Start(
+            new AppOptions
+            {
+                WindowWidth = 60,
+                WindowHeight = 60,
+                AspectRatios = (0.5f, 2),
+            }
+        );
+        AddCamera("Camera", 0);
+        AddSquare("Square", 0, Vector3.Zero, 0.8f, "Red");
+        using var capture = new ScreenCapture(60, 60, 0);
+        app.Resize(width, 60);
+        app.Frames(1);
+        var picture = new ImageTexture(60, 60);
+        capture.Read(picture.Pixels);
+
+        Assert.Equal(Enumerable.Range(24, 12), Enumerable.Range(0, 60).Where(x => picture.At(x, 30) == "FF0000FF"));
+    }
+
     [Theory]
     [InlineData(3.6f, 2, 4)] // 864 pixels: surface and outline of two triangles each
     [InlineData(2, 2, 2)] // 480

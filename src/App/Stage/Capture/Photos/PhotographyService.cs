@@ -8,7 +8,7 @@ public sealed class PhotographyService(ImageUploadFlow imageUploadFlow)
 
     private readonly ReactiveProperty<ImageTexture?> _icon = new();
 
-    /// <summary>The last icon that was passed for upload, even if the upload has failed.</summary>
+    /// <summary>The last icon that was passed for upload, even if the upload has failed. It is destroyed when the next one follows.</summary>
     public ReadOnlyReactiveProperty<ImageTexture?> Icon => _icon;
 
     public Task<ImageTexture?> TakeSquarePhotoAsync(
@@ -75,7 +75,10 @@ public sealed class PhotographyService(ImageUploadFlow imageUploadFlow)
         CancellationToken cancellationToken
     )
     {
+        var previous = _icon.Value;
         _icon.Value = texture;
+        if (previous != null && previous != texture)
+            previous.Destroy();
         return await imageUploadFlow.UploadProfileIconAsync("file.png", texture.Encode(ImageFormat.Png), type, cancellationToken);
     }
 

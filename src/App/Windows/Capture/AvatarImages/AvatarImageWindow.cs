@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A window that makes images of the avatar, shows the progress, and then returns to the host. The user may leave at any time.</summary>
+/// <summary>A window that makes images of the avatar, shows the progress, and then returns to the host.</summary>
 public abstract class AvatarImageWindow : AbstractPresenter
 {
     [Authored]
@@ -16,6 +16,12 @@ public abstract class AvatarImageWindow : AbstractPresenter
 
     [Authored]
     protected ExportProgressView ProgressView { get; private set; }
+
+    /// <summary>Whether the user can leave. That would lose images which the servers have, but have not yet been told to use.</summary>
+    protected bool CanClose
+    {
+        set => _closeButton.Owner.Active = value;
+    }
 
     /// <summary>Text keys of the question after a failure, and of its two buttons.</summary>
     protected abstract (string Question, string Ok, string Cancel) RetryLabels { get; }

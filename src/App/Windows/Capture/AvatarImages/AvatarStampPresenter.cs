@@ -51,11 +51,13 @@ public sealed class AvatarStampPresenter : AvatarImageWindow
         if (!isIncomplete && results.Any(static result => result.ExitStatus != ExitStatus.Unprepared))
             ProgressView.ChangeProgress(1);
 
+        CanClose = false;
         var finished = await Task.WhenAll(
             from export in services.Zip(results)
             where export.Second.ExitStatus == ExitStatus.Success
             select export.First.FinishUploadAsync(export.Second, CheckRetry, cancel)
         );
+        CanClose = true;
         if (isIncomplete)
             await ShowIncompleteNoticeAsync(cancel);
         if (finished.All(static isFinished => isFinished))
