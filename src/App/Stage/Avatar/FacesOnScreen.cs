@@ -29,9 +29,7 @@ public static class FacesOnScreen
 
     /// <summary>From hat to feet, of everybody in a world who is seen whole. On the stage, people fill the picture.</summary>
     public static IEnumerable<Rect> FindBodies() =>
-        Bodies()
-            .Where(static body => body.Avatar.AvatarType == AvatarType.Other && body.IsWhole)
-            .Select(static body => body.Area);
+        Bodies().Where(static body => body.Avatar.AvatarType == AvatarType.Other && body.IsWhole).Select(static body => body.Area);
 
     /// <summary>Who is seen at the point. Of two, it is the one in front.</summary>
     public static AvatarModerator? FindAvatarAt(Vector2 point) =>
