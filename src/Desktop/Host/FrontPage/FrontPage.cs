@@ -7,7 +7,7 @@ internal sealed class FrontPage : HostScreen
     private static readonly TimeSpan DoubleClick = TimeSpan.FromSeconds(0.15);
 
     /// <summary>From this width on, the tiles stand beside those who are on air, so that both are seen without scrolling.</summary>
-    private const float WidthForTwoLists = 700;
+    private const float WidthForTwoLists = 730;
 
     private const float GapBetweenLists = 16;
 
@@ -78,7 +78,7 @@ internal sealed class FrontPage : HostScreen
         _hiding.AddTo(this);
         _passingHome.AddTo(this);
         Host.Profile.Where(_ => IsShown).Subscribe(_ => ShowUser()).AddTo(this);
-        _lists.Owner.Rect.Changed.Subscribe(_ => ArrangeLists()).AddTo(this);
+        Owner.Rect.Changed.Subscribe(_ => ArrangeLists()).AddTo(this);
         On(_openButton, static () => Host.Launch(""));
         On(_coinButton, static () => Host.Get<CoinScreen>().Open(isShort: false));
         On(_nameButton, static () => Host.Launch("Settings"));
@@ -93,7 +93,7 @@ internal sealed class FrontPage : HostScreen
 
     private void ArrangeLists()
     {
-        var areBeside = _lists.Owner.Rect.Area.Width >= WidthForTwoLists;
+        var areBeside = Owner.Rect.Area.Width >= WidthForTwoLists;
         _lists.Vertical = !areBeside;
         _lists.Spacing = areBeside ? GapBetweenLists : 0;
     }
@@ -126,6 +126,7 @@ internal sealed class FrontPage : HostScreen
         _passingHome.Disposable = null;
         Show();
         Owner.SiblingIndex = 0; // below any screen that the same event opens
+        ArrangeLists(); // the window may have another size since the page was hidden
         Fill();
         // Who is on air now stands near the top.
         _page.Fraction = Vector2.UnitY;
