@@ -140,7 +140,10 @@ public sealed class VosselChatterPresenter : Component
         )
             return;
         Release(_blurred);
-        _blurred = _blurImageComponent.Blur(icon);
+        // Twice, so that only calm colours are left of clothes and hair: the card can be as wide as half the window.
+        var onceBlurred = _blurImageComponent.Blur(icon);
+        _blurred = _blurImageComponent.Blur(onceBlurred);
+        onceBlurred.Destroy();
         _view.SetProfileBackground(_blurred);
         _view.SetProfileIcon(icon);
     }

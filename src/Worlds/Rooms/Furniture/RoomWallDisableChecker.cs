@@ -6,6 +6,9 @@ public sealed class RoomWallDisableChecker : Component
     /// <summary>A camera this near to a wall counts as behind it, because it is among the things that hang there.</summary>
     private const float Margin = 0.15f;
 
+    /// <summary>A camera that moves further within a frame shows another view, as after a photo. A wall that came in slowly would be missing there.</summary>
+    private const float MaxStep = 1;
+
     /// <summary>Of a window, from its middle.</summary>
     private static readonly Vector2[] Corners = [new(-0.5f, -0.5f), new(0.5f, -0.5f), new(-0.5f, 0.5f), new(0.5f, 0.5f)];
 
@@ -14,6 +17,9 @@ public sealed class RoomWallDisableChecker : Component
 
     /// <summary>The wall through whose window the camera looks in.</summary>
     private RoomCameraMode? _windowWall;
+
+    private Vector3 _eye;
+    private bool _isNewView;
 
     public SceneObject? TargetPlayer { get; set; }
 
@@ -25,6 +31,8 @@ public sealed class RoomWallDisableChecker : Component
         if (TargetPlayer == null)
             return;
         var eye = Owner.Position;
+        _isNewView = Vector3.Distance(eye, _eye) > MaxStep;
+        _eye = eye;
         Check(RoomCameraMode.BackWall, eye.Z > RoomSettings.HalfDepth - Margin);
         Check(RoomCameraMode.Ceiling, eye.Y > RoomSettings.Height - Margin);
         Check(RoomCameraMode.LeftWall, eye.X > RoomSettings.HalfWidth - Margin);
@@ -36,7 +44,7 @@ public sealed class RoomWallDisableChecker : Component
     {
         var hasLookedIn = _windowWall == wall;
         var looksIn = isBehind && LooksThroughWindow(wall);
-        _objectHolder.SetWallHidden(wall, isBehind && !looksIn, isForce: isBehind && !hasLookedIn);
+        _objectHolder.SetWallHidden(wall, isBehind && !looksIn, isForce: _isNewView || (isBehind && !hasLookedIn));
         if (looksIn)
             _windowWall = wall;
         else if (hasLookedIn)

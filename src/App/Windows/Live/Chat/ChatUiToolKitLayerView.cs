@@ -60,6 +60,9 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>In a wide window the chat has room for ten lines, below the title.</summary>
     private const float HeightBesideScene = 360;
 
+    /// <summary>In a world it has only as much, right below the title: there is the sky, and further down what one can walk to.</summary>
+    private const float HeightBesideWorld = 170;
+
     private const float TitleHeight = 106;
 
     /// <summary>What a game's controls at the left edge take above and below the chat in a wide window.</summary>
@@ -484,6 +487,8 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         if (_mode == ChatUIType.TopMode)
             return (GameControlsBelow, windowHeight - GameControlsAbove - GameControlsBelow);
+        if (_mode == ChatUIType.WorldMode)
+            return (windowHeight - TitleHeight - HeightBesideWorld, HeightBesideWorld);
         var bottom = _mode == ChatUIType.BottomMode ? _aboveField : AboveStick;
         return (bottom, Math.Min(HeightBesideScene, windowHeight - TitleHeight - bottom));
     }
