@@ -213,6 +213,9 @@ internal sealed class FaultInjection : IFeature
         context.Response.Body = buffer;
         await next(context);
         context.Response.Body = wire;
+        // A websocket that has opened and closed meanwhile has no response to corrupt.
+        if (context.Response.HasStarted)
+            return;
         if (fault.Kind == Kind.Late)
             await fault.Removed.WaitAsync(context.RequestAborted);
         var bytes = buffer.ToArray();
