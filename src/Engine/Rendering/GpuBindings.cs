@@ -110,6 +110,7 @@ internal sealed class GpuBindings(GpuContext gpu)
         if (depth)
         {
             _gl.DepthMask(true);
+            _gl.StencilMask(0xff);
             parts |= ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit;
         }
         _gl.Clear(parts);
@@ -151,9 +152,11 @@ internal sealed class GpuBindings(GpuContext gpu)
         {
             _gl.StencilFuncSeparate(TriangleFace.Front, StencilFunction.Greater, limb << 1, 0xff);
             _gl.StencilFuncSeparate(TriangleFace.Back, StencilFunction.Always, 0, 0xff);
-            _gl.StencilOp(StencilOp.Keep, StencilOp.Keep, StencilOp.Keep);
+            // Where nothing is written, a card tests hidden pixels before it runs a shader that may discard them, and not after it.
+            _gl.StencilMask(0);
             return;
         }
+        _gl.StencilMask(0xff);
         _gl.StencilFunc(mark == StencilMode.Marked ? StencilFunction.Equal : StencilFunction.Always, mark == StencilMode.Limb ? limb << 1 : 1, 1);
         _gl.StencilOp(StencilOp.Keep, StencilOp.Keep, mark is StencilMode.Mark or StencilMode.Limb ? StencilOp.Replace : StencilOp.Zero);
     }
