@@ -41,7 +41,7 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>What a row of somebody else's takes beside a speech.</summary>
     private const float RowHeight = 20;
 
-    /// <summary>Kept free above an opened comment.</summary>
+    /// <summary>Kept free above comments that cover the live's title.</summary>
     private const float TopMargin = 8;
 
     private static readonly TimeSpan GameCheckInterval = TimeSpan.FromSeconds(0.15);
@@ -217,6 +217,12 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>Where only a few lines have room, the list stands still at the opened comment.</summary>
     private bool ShowsOnlyOpened => _opened != null && !_isBesideScene && _mode != ChatUIType.BottomMode;
 
+    /// <summary>What an opened comment takes, or a speech with a row of others below it. For these, a place of few lines grows.</summary>
+    private float HeightToRead =>
+        ShowsOnlyOpened ? _opened!.Height
+        : _isLowBand && _speech.Count > 0 ? _speech.Sum(static line => line.Height) + RowHeight
+        : 0;
+
     private float GameBandHeight => Speaker == null ? GameBand.Height : TalkHeight;
 
     /// <summary>Whether the chat and the banners of gifts fit beside the people and what a game shows.</summary>
@@ -268,7 +274,6 @@ public sealed class ChatUiToolKitLayerView : Component
         {
             _speech.Add(_latest);
             _latest.SetIsSpeech(true);
-            PlaceLines();
         }
         if (data.IsShownGift)
             _latest.AddGift(data.GiftDetail, _networkImageCacheService);
@@ -316,6 +321,7 @@ public sealed class ChatUiToolKitLayerView : Component
         _commentScroll.Content.HitTarget = false;
         Owner.Parent!.Rect.Changed.Subscribe(_ => PlaceLines()).AddTo(this);
         App.Frame.Watch(static () => (IsAboveSheet, AboveComments.FindEdge())).Subscribe(_ => PlaceLines()).AddTo(this);
+        App.Frame.Watch(() => HeightToRead).Subscribe(_ => PlaceLines()).AddTo(this);
         Observable
             .Interval(GameCheckInterval)
             .Where(_ => _isLowBand && _mode == ChatUIType.TopMode && !_isHeld)
@@ -445,9 +451,8 @@ public sealed class ChatUiToolKitLayerView : Component
         _isBesideScene = HasRoomBesideScene(window) && _mode != ChatUIType.DecoratingMode;
         _isLowBand = !_isBesideScene && _mode is (ChatUIType.TopMode or ChatUIType.RoomMode or ChatUIType.DecoratingMode);
         var (bottom, height) = _isBesideScene ? BandBesideScene(window.Height) : BandOverScene(window.Height);
-        // It grows over the live's title: below are the game's clock and buttons.
-        if (ShowsOnlyOpened)
-            height = Math.Clamp(_opened!.Height, height, Math.Max(height, window.Height - TopMargin - bottom));
+        // Over the live's title: below are the game's clock and buttons.
+        height = Math.Clamp(HeightToRead, height, Math.Max(height, window.Height - TopMargin - bottom));
         var below = bottom - Owner.Rect.Position.Y;
         var right =
             _isLowBand && _gameBand.Band is { } free ? free.Width - Owner.Rect.SizeDelta.X
@@ -468,17 +473,13 @@ public sealed class ChatUiToolKitLayerView : Component
         _jumpToLatestButton.Owner.Rect.Position = new Vector2(right, below + JumpMargin);
     }
 
-    /// <summary>
-    /// Leaves free what the game shows now. The comments stay below the title from phase to phase; only a long speech takes the largest place that is
-    /// free anywhere.
-    /// </summary>
+    /// <summary>Leaves free what the game shows now. The comments stay below the title from phase to phase.</summary>
     private void GiveWay()
     {
         var window = Owner.Parent!.Rect;
         var top = window.Area.Height - GameBand.Top;
-        var isSpeechTooLong = _speech.Sum(static line => line.Height) > GameBandHeight - RowHeight;
-        var bottom = isSpeechTooLong ? _aboveField : top - GameBandHeight;
-        if (_gameBand.Look(window, new Rect(Owner.Rect.Position.X, bottom, Owner.Rect.SizeDelta.X - ToggleWidth, top - bottom)))
+        var space = new Rect(Owner.Rect.Position.X, top - GameBandHeight, Owner.Rect.SizeDelta.X - ToggleWidth, GameBandHeight);
+        if (_gameBand.Look(window, space))
             PlaceLines();
     }
 
