@@ -14,6 +14,9 @@ public sealed class BackKeyTarget : Component
     /// <summary>Finds what a finger would have to reach to close it: its own object, unless that lets touches through to what is behind.</summary>
     public Func<SceneObject> FindPlace { private get; set; } = null!;
 
+    /// <summary>Whether the user can go on beside it, as while a call rings.</summary>
+    public bool IsOptional { private get; set; }
+
     public Observable<Unit> Presses => _presses;
 
     internal double OpenedAt { get; private set; }
@@ -32,7 +35,7 @@ public sealed class BackKeyTarget : Component
     }
 
     /// <summary>Whether the user has to answer it before they go on.</summary>
-    internal bool IsQuestion => FindPlace().UiLayerOf() is UiLayer.GameDialog or UiLayer.Reveal or UiLayer.Dialog or UiLayer.Host;
+    internal bool IsQuestion => !IsOptional && FindPlace().UiLayerOf() is UiLayer.GameDialog or UiLayer.Reveal or UiLayer.Dialog or UiLayer.Host;
 
     /// <summary>Whether the user has opened it over the window.</summary>
     internal bool IsPanel => !WaitsForAnswer && FindPlace().UiLayerOf() is UiLayer.Panel or UiLayer.Host;

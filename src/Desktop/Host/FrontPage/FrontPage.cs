@@ -102,10 +102,13 @@ internal sealed class FrontPage : HostScreen
     {
         if (Host.OpenNext is { } openNext)
             // The other screens hide first.
-            App.Frame.Post(openNext);
+            App.Frame.Post(() =>
+            {
+                Host.OpenNext = null;
+                openNext();
+            });
         else
             Open();
-        Host.OpenNext = null;
         if (wantedLive != 0)
             HostLive.WatchAsync(wantedLive, Lifetime).Forget();
     }

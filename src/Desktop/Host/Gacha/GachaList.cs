@@ -77,7 +77,8 @@ internal sealed class GachaList : HostScreen
 
     private void ReturnHomeIfNeeded()
     {
-        if (_leadsHome)
+        // Unless the user has left the gacha for something else, such as a call.
+        if (_leadsHome && Host.OpenNext is null)
             Host.Launch("");
         _leadsHome = false;
     }

@@ -48,6 +48,8 @@ internal sealed class IncomingCall : HostScreen
     public override void Install()
     {
         On(_joinCallButton, JoinAsync);
+        // What the user waits for, such as the prizes of a draw, comes while it rings.
+        Owner.Require<BackKeyTarget>().IsOptional = true;
         FollowAsync().Forget();
     }
 

@@ -397,7 +397,10 @@ public sealed class ChatUiToolKitLayerView : Component
         if (cell != null)
         {
             cell.SetIsOpened(true);
-            cell.Owner.Add<BackKeyTarget>().Presses.Subscribe(_ => Open(null)).AddTo(cell);
+            var backKey = cell.Owner.Add<BackKeyTarget>();
+            // Not once it is hidden or scrolled away: the key would seem to do nothing.
+            backKey.IsReady = cell.Owner.IsInReach;
+            backKey.Presses.Subscribe(_ => Open(null)).AddTo(cell);
         }
         _latestAt = App.Time.Now;
         App.Ui.LayoutNow();
@@ -536,7 +539,10 @@ public sealed class ChatUiToolKitLayerView : Component
             _commentScroll.Offset = _commentScroll.Range;
     }
 
-    /// <summary>Fades the chat out in worlds and games, but not while the user reads older lines or writes, during a speech, nor right after they have shown it again.</summary>
+    /// <summary>
+    /// Fades the chat out in worlds and games, but not while the user reads older lines or one that they have opened, or writes, during a speech, nor right
+    /// after they have shown it again.
+    /// </summary>
     private void UpdateFade()
     {
         if ((!_autoScrolls && !IsAtEnd) || _isHeld || _commentField.IsWriting || AreCommentsHidden || _speech.Count > 0 || _opened != null)
