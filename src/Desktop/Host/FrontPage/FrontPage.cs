@@ -6,11 +6,6 @@ internal sealed class FrontPage : HostScreen
     /// <summary>The page stays this long over the window that it opened, so that a second click does not land there.</summary>
     private static readonly TimeSpan DoubleClick = TimeSpan.FromSeconds(0.15);
 
-    /// <summary>From this width on, the tiles stand beside those who are on air, so that both are seen without scrolling.</summary>
-    private const float WidthForTwoLists = 730;
-
-    private const float GapBetweenLists = 16;
-
     [Authored]
     private readonly OwnPhoto _ownAvatar;
 
@@ -53,9 +48,6 @@ internal sealed class FrontPage : HostScreen
     private readonly SceneObject _cards;
 
     [Authored]
-    private readonly LinearLayout _lists;
-
-    [Authored]
     private readonly SceneObject _tiles;
 
     [Authored]
@@ -78,7 +70,6 @@ internal sealed class FrontPage : HostScreen
         _hiding.AddTo(this);
         _passingHome.AddTo(this);
         Host.Profile.Where(_ => IsShown).Subscribe(_ => ShowUser()).AddTo(this);
-        Owner.Rect.Changed.Subscribe(_ => ArrangeLists()).AddTo(this);
         On(_openButton, static () => Host.Launch(""));
         On(_coinButton, static () => Host.Get<CoinScreen>().Open(isShort: false));
         On(_nameButton, static () => Host.Launch("Settings"));
@@ -90,13 +81,6 @@ internal sealed class FrontPage : HostScreen
 
     /// <summary>Does nothing, since there is no page behind this one.</summary>
     public override void Back() { }
-
-    private void ArrangeLists()
-    {
-        var areBeside = Owner.Rect.Area.Width >= WidthForTwoLists;
-        _lists.Vertical = !areBeside;
-        _lists.Spacing = areBeside ? GapBetweenLists : 0;
-    }
 
     private void ReturnFromView(int wantedLive)
     {
@@ -129,7 +113,6 @@ internal sealed class FrontPage : HostScreen
         _passingHome.Disposable = null;
         Show();
         Owner.SiblingIndex = 0; // below any screen that the same event opens
-        ArrangeLists(); // the window may have another size since the page was hidden
         Fill();
         // Who is on air now stands near the top.
         _page.Fraction = Vector2.UnitY;

@@ -10,6 +10,14 @@ public sealed class LinearLayout : LayoutGroup
         set => Set(ref field, value);
     }
 
+    /// <summary>From this width on, a column is a row; 0 for never.</summary>
+    [Authored]
+    public float RowFrom
+    {
+        get;
+        set => Set(ref field, value);
+    }
+
     [Authored]
     public float Spacing
     {
@@ -33,7 +41,7 @@ public sealed class LinearLayout : LayoutGroup
         set => Set(ref field, value);
     }
 
-    private int Along => Vertical ? 1 : 0;
+    private int Along => Vertical && (RowFrom == 0 || Owner.Rect.Area.Width < RowFrom) ? 1 : 0;
 
     internal override float ContentSize(int axis)
     {
