@@ -25,23 +25,14 @@ vec3 LightOnCloth()
 #ifdef VERTEX
 
 #ifdef PASS_OUTLINE
-// The shell for the line around a piece. Arms lie against the sides of a trunk and sink into them at flat angles, where a line would break up: there the
-// shells of both are nearer to the camera, and that of an arm is as wide as at an edge. An arm's comes nearer by the width of the line at most, and less where
-// the arm faces the camera: else its line would become a broad wedge.
+// The shell for the line around a piece. Where two limbs sink into each other, each one's shell shows a part of the line on the other. Together they are as
+// wide as at an edge, however flat the angle is, because the shell is that wide also where it faces the camera.
 Point Shell(Point point, float width)
 {
-    vec3 toEye = normalize(_Eye.xyz - point.position * _Eye.w);
-    float lean = dot(point.normal, toEye);
+    float lean = dot(point.normal, normalize(_Eye.xyz - point.position * _Eye.w));
     float slant = sqrt(max(1.0 - lean * lean, 0.0));
-    vec2 aside = vec2(_meshPosition.x, _meshNormal.x) * sign(_meshPosition.x);
-    beyondShoulder = _meshPosition.y < 1.0 ? 1.0 : smoothstep(0.15, 0.18, aside.x);
-    float isSide = smoothstep(0.82, 0.86, _meshPosition.y) * smoothstep(1.20, 1.16, _meshPosition.y) * smoothstep(0.6, 0.8, aside.y) * step(aside.x, 0.17);
-    float isArm = _meshPosition.y < 1.0 ? 0.0 : beyondShoulder * smoothstep(0.0, 0.3, lean) * (1.0 - smoothstep(0.42, 0.46, aside.x));
-    vec3 surface = point.position;
-    point = Outlined(point, width * mix(1.0, 0.6 / clamp(slant, 0.15, 0.6), isArm));
-    float nearer = max(4.0 * isSide, isArm * min(slant / max(lean, 0.1), 1.0));
-    point.position += toEye * nearer * distance(point.position, surface);
-    return point;
+    beyondShoulder = max(smoothstep(0.15, 0.18, abs(_meshPosition.x)), smoothstep(1.18, 1.14, _meshPosition.y));
+    return Outlined(point, width * mix(1.0, 0.6 / clamp(slant, 0.15, 0.6), smoothstep(0.0, 0.3, lean)));
 }
 #endif
 

@@ -87,8 +87,7 @@ internal sealed class GpuBindings(GpuContext gpu)
         _limb = limb;
         gpu.Counts.Settings++;
         _gl.FrontFace(mirrored ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
-        var showsBothSides = pass.Cull == CullMode.Off || (pass.Mark == StencilMode.Over && limb > 0);
-        Switch(EnableCap.CullFace, !showsBothSides);
+        Switch(EnableCap.CullFace, pass.Cull != CullMode.Off && pass.Mark != StencilMode.Over);
         _gl.CullFace(pass.Cull == CullMode.Front ? TriangleFace.Front : TriangleFace.Back);
         UseDepth(flat ? DepthMode.Off : pass.Depth);
         UseBlend(pass.Blend);
@@ -150,7 +149,7 @@ internal sealed class GpuBindings(GpuContext gpu)
         Switch(EnableCap.StencilTest, mark != StencilMode.Off);
         if (mark == StencilMode.Over)
         {
-            _gl.StencilFuncSeparate(TriangleFace.Front, StencilFunction.Greater, limb << 1, 0xff);
+            _gl.StencilFuncSeparate(TriangleFace.Front, StencilFunction.Notequal, limb << 1, 0xfe);
             _gl.StencilFuncSeparate(TriangleFace.Back, StencilFunction.Always, 0, 0xff);
             // Where nothing is written, a card tests hidden pixels before it runs a shader that may discard them, and not after it.
             _gl.StencilMask(0);

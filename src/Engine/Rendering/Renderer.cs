@@ -47,10 +47,7 @@ public abstract class Renderer : Component
     [Authored]
     public int Order { get; set; }
 
-    /// <summary>
-    /// Tells apart what belongs to one figure and can sink into it, as an arm into a sweater: there the limb with the higher number gets a line.
-    /// 0 for all else.
-    /// </summary>
+    /// <summary>Tells apart what belongs to one figure and can sink into it, as an arm into a sweater: there a line shows. 0 for all else.</summary>
     public int Limb { get; set; }
 
     /// <summary>The box in world space.</summary>

@@ -56,8 +56,7 @@ internal enum StencilMode
     Limb,
 
     /// <summary>
-    /// For the outline of a limb, which then has a line also where it sinks into another: over limbs of lower numbers, the shell around it shows its
-    /// outer side, too.
+    /// For an outline that also shows where two limbs sink into each other: over another limb, the shell shows its outer side, too.
     /// </summary>
     Over,
 }

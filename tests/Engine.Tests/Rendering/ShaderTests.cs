@@ -95,9 +95,9 @@ public class ShaderTests
     /// <summary>Two balls that half sink into each other, both white.</summary>
     [Theory]
     [InlineData(0, 0, "FFFFFFFF", "FFFFFFFF")]
-    [InlineData(0, 1, "000000FF", "FFFFFFFF")]
-    [InlineData(2, 1, "FFFFFFFF", "000000FF")]
-    public void A_limb_has_a_line_where_it_sinks_into_a_lower_one(int leftLimb, int rightLimb, string left, string right)
+    [InlineData(0, 1, "000000FF", "000000FF")]
+    [InlineData(2, 1, "000000FF", "000000FF")]
+    public void Limbs_have_a_line_where_they_sink_into_each_other(int leftLimb, int rightLimb, string left, string right)
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 400, WindowHeight = 400 });
         var camera = new SceneObject("Camera").Add<Camera>();
