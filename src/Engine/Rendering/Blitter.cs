@@ -43,17 +43,17 @@ internal sealed class Blitter
     }
 
     /// <summary>
-    /// Draws the source as high as the target and in its own proportions. Of a wider one only the middle shows, and a narrower one has black at
+    /// Draws the source as high as the target and in its own proportions. Of a wider one only the middle shows, and a narrower one has nothing at
     /// its sides.
     /// </summary>
     public void DrawUnstretched(Texture source, RenderTarget target)
     {
         var width = (float)source.Width * target.Height / (source.Height * target.Width);
-        // Sizes that differ only because they were rounded leave no black line.
+        // Sizes that differ only because they were rounded leave no line.
         if (MathF.Abs(width - 1) < RoundingTolerance)
             width = 1;
         if (width < 1)
-            target.Fill(_gpu, Color.Black);
+            target.Fill(_gpu, Color.Clear);
         Draw(source, target, _copy, 0, 1, width);
     }
 
