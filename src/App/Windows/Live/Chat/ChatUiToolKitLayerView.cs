@@ -201,6 +201,13 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private bool AreCommentsHidden => !_commentScroll.Owner.Parent!.Require<CanvasGroup>().TakesTouches;
 
+    /// <summary>Whether the opened comment still hides later ones, although there was time to read it.</summary>
+    private bool HasBeenRead =>
+        ShowsOnlyOpened
+        && !_isHeld
+        && App.Time.Now - _openedAt > SecondsToRead
+        && _commentScroll.Content.Place.Height > _opened!.Bottom + EndTolerance;
+
     /// <summary>Comments fade only where they cover something: whoever looks back at them would think that they are lost.</summary>
     private float FadeDelaySeconds =>
         _mode switch
@@ -217,13 +224,6 @@ public sealed class ChatUiToolKitLayerView : Component
 
     /// <summary>Where only a few lines have room, the list stands still at the opened comment.</summary>
     private bool ShowsOnlyOpened => _opened != null && !_isBesideScene && _mode != ChatUIType.BottomMode;
-
-    /// <summary>Whether the opened comment still hides later ones, although there was time to read it.</summary>
-    private bool HasBeenRead =>
-        ShowsOnlyOpened
-        && !_isHeld
-        && App.Time.Now - _openedAt > SecondsToRead
-        && _commentScroll.Content.Place.Height > _opened!.Bottom + EndTolerance;
 
     private float GameBandHeight => Speaker == null ? GameBand.Height : TalkHeight;
 
@@ -402,7 +402,7 @@ public sealed class ChatUiToolKitLayerView : Component
         {
             cell.SetIsOpened(true);
             var backKey = cell.Owner.Add<BackKeyTarget>();
-            // Others may have pushed it out of sight. Then the key means something else.
+            // Not once it is hidden or scrolled away: the key would seem to do nothing.
             backKey.IsReady = cell.Owner.IsInReach;
             backKey.Presses.Subscribe(_ => Open(null)).AddTo(cell);
         }
