@@ -118,7 +118,7 @@ internal sealed class TalkRoutes(
                 },
                 Callees = callees.Select(Describe),
                 Missed = missed.Select(Describe),
-                Declined = own?.Call.IsDeclined == true ? own.Id : null,
+                Declined = own is { Call.IsDeclined: true, Members: [_] } ? own.Id : null,
                 Away = own?.Call.Callees is { IsEmpty: false } called && called.All(IsAway) ? own.Id : null,
             }
         );

@@ -86,7 +86,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         );
         Keep(party.Match.OnMemberDisconnected.AsUnitObservable().Merge(party.Players.Skip(1).AsUnitObservable()).Subscribe(_ => OnPresenceChanged()));
         Keep(party.Match.OnMemberConnected.Subscribe(_ => Redraw()));
-        Keep(party.Match.Match.Subscribe(_ => _restoreTimeout.Disposable = null));
+        Keep(party.Match.Match.WhereNotNull().Subscribe(_ => _restoreTimeout.Disposable = null));
         Keep(_restoreTimeout);
         Every(1, CountDown);
         Every(SendPhaseInterval, RepeatPhase);

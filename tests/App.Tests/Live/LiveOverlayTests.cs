@@ -232,6 +232,24 @@ public class LiveOverlayTests
         Assert.Equal(comment.Rect.OnScreen().Min.Y, list.OnScreen().Min.Y, 2f);
     }
 
+    [Fact]
+    public void Over_a_game_an_opened_comment_that_is_forgotten_makes_way_for_later_ones()
+    {
+        using var app = Start<ChatUiToolKitLayerView>(out var chat);
+        App.Screen.SetSize(540, 960);
+        chat.SetMode(ChatUIType.TopMode);
+        Say(chat, "ann", string.Concat(Enumerable.Repeat("So I climb out. ", 12)));
+        app.Seconds(2);
+        app.Tap(chat.Owner.GetBelow<ChatCell>()!.Owner.Find("Bubble")!.Rect.OnScreen().Center);
+        Say(chat, "ben", "Really!");
+        app.Seconds(2);
+        var band = chat.Owner.Find("Comments")!.Rect;
+        var answer = chat.Owner.GetAllBelow<ChatCell>().Last().Owner.Rect;
+        Assert.True(answer.OnScreen().Max.Y <= band.OnScreen().Min.Y + 1);
+        app.Seconds(30);
+        Assert.True(answer.OnScreen().Min.Y >= band.OnScreen().Min.Y - 1);
+    }
+
     /// <summary>Its row is as wide as the chat. The engine sees to it that the wheel scrolls the list there, too.</summary>
     [Fact]
     public void Beside_the_bubble_of_a_comment_a_tap_reaches_what_is_behind()

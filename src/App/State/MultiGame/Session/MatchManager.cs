@@ -72,7 +72,7 @@ public sealed class MatchManager(MultiGameClientService client) : IDisposable
             _onMemberDisconnected.OnNext(disconnected);
         if (match.Status != SystemMatchUpdateStatus.MatchEnd)
             return;
-        _match.Value = null;
         _onMatchEnd.OnNext(default);
+        _match.Value = null;
     }
 }

@@ -74,6 +74,8 @@ public sealed class EquipGiftView : Component
         foreach (var (index, wearer) in _wearers.Index())
             wearer.Clicked.Subscribe(_ => Choose(_users[index].PumloId)).AddTo(this);
         _besideMenu.On(PointerAction.Click).Subscribe(click => Choose(FacesOnScreen.FindAvatarAt(click.Position)?.Controller.PumloId)).AddTo(this);
+        // Whoever turns the view chooses nobody. If nothing took the drag, it would end as a click on whoever is there.
+        _besideMenu.On(PointerAction.BeginDrag).Subscribe(_ => CloseMenu()).AddTo(this);
         _besideMenu.On(PointerAction.Press).Subscribe(press => App.Ui.PassOn(press, CloseMenu)).AddTo(this);
         _besideMenu.ShowPointer(PointerShape.Behind);
     }

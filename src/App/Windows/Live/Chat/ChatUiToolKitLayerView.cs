@@ -44,6 +44,9 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>Kept free above comments that cover the live's title.</summary>
     private const float TopMargin = 8;
 
+    /// <summary>Enough for the longest comment. Whoever forgets to close it would miss all later ones.</summary>
+    private const float SecondsToRead = 30;
+
     private static readonly TimeSpan GameCheckInterval = TimeSpan.FromSeconds(0.15);
 
     /// <summary>In the room, where it is between the stick and the people.</summary>
@@ -127,8 +130,9 @@ public sealed class ChatUiToolKitLayerView : Component
     private readonly Subject<ChatReceiveData> _onLongTapChatCell = new();
     private ChatCell? _latest;
 
-    /// <summary>A long comment that the user has tapped to read all of it, until they tap it again, write, or the next speaker's turn begins.</summary>
+    /// <summary>A long comment that the user has tapped to read all of it, until they tap it again, write, have had time to read it, or the next speaker's turn begins.</summary>
     private ChatCell? _opened;
+    private double _openedAt;
     private ChatUIType _mode = ChatUIType.BottomMode;
     private float _heightBelow;
     private float _hintHeight;
@@ -199,6 +203,13 @@ public sealed class ChatUiToolKitLayerView : Component
     private float DistanceToEnd => _commentScroll.Range.Y - _commentScroll.Offset.Y;
 
     private bool AreCommentsHidden => !_commentScroll.Owner.Parent!.Require<CanvasGroup>().TakesTouches;
+
+    /// <summary>Whether the opened comment still hides later ones, although there was time to read it.</summary>
+    private bool HasBeenRead =>
+        ShowsOnlyOpened
+        && !_isHeld
+        && App.Time.Now - _openedAt > SecondsToRead
+        && _commentScroll.Content.Place.Height > _opened!.Bottom + EndTolerance;
 
     /// <summary>Comments fade only where they cover something: whoever looks back at them would think that they are lost.</summary>
     private float FadeDelaySeconds =>
@@ -346,6 +357,8 @@ public sealed class ChatUiToolKitLayerView : Component
         if (_removedHeight > 0)
             _commentScroll.Offset -= new Vector2(0, _removedHeight);
         _removedHeight = 0;
+        if (HasBeenRead)
+            Open(null);
         if (ShowsOnlyOpened)
             StayAtOpened();
         else if (_autoScrolls && !_isHeld)
@@ -402,7 +415,8 @@ public sealed class ChatUiToolKitLayerView : Component
             backKey.IsReady = cell.Owner.IsInReach;
             backKey.Presses.Subscribe(_ => Open(null)).AddTo(cell);
         }
-        _latestAt = App.Time.Now;
+        _openedAt = App.Time.Now;
+        _latestAt = _openedAt;
         App.Ui.LayoutNow();
         PlaceLines();
         if (ShowsOnlyOpened)
