@@ -114,6 +114,7 @@ internal sealed class GiftRoutes(
                 var giver = users.Get(given.Key);
                 return new
                 {
+                    giver.Id,
                     giver.Name,
                     giver.IconUrl,
                     Gifts = given

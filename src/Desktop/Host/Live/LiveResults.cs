@@ -195,6 +195,8 @@ internal sealed class LiveResults : HostScreen
         foreach (var giver in givers)
         {
             var row = _giver.Create(_content);
+            row.Name = $"Giver-{giver.Name}";
+            On(row.Require<Button>(), () => Host.Get<ViewerProfile>().IntroduceAsync(giver.Id));
             row.Find("Face")!.Require<HostPicture>().Show(giver.IconUrl);
             row.Find("Name")!.Require<TextGraphic>().Text = giver.Name;
             row.Find("Medal")!.Active = giver == givers[0];
@@ -222,7 +224,7 @@ internal sealed class LiveResults : HostScreen
     private static void CountUp(TextGraphic text, int number, Func<int, string> format) =>
         Tween.Value(0, number, SecondsToCount, value => text.Text = format((int)value)).With(Ease.OutQuad).BoundTo(text);
 
-    private sealed record Giver(string Name, string IconUrl, GiftCount[] Gifts);
+    private sealed record Giver(string Id, string Name, string IconUrl, GiftCount[] Gifts);
 
     private sealed record GiftCount(string IconUrl, int Count);
 

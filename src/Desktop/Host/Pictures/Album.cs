@@ -18,8 +18,7 @@ internal sealed class Album(string folder)
     public static bool IsMovie(string file) => MovieWriter.Codecs.Any(codec => codec.Extension == Path.GetExtension(file));
 
     /// <summary>Tells the user that something is in the album.</summary>
-    public static void ShowSavedToast(string label = Label.HostAlbumSaved) =>
-        HostApp.Current.ShowSavedToast(Localizer.GetString(label), OfUser.Folder);
+    public static void ShowSavedToast() => HostApp.Current.ShowSavedToast(Localizer.GetString(Label.HostAlbumSaved), OfUser.Folder);
 
     /// <summary>A file name in the user's language, such as "Photo 2031-04-05 18.30.12".</summary>
     public static string Dated(string label) => FormattableString.Invariant($"{Localizer.GetString(label)} {DateTime.Now:yyyy-MM-dd HH.mm.ss}");

@@ -62,7 +62,7 @@ internal sealed class PhotoSaver : HostHandler
         try
         {
             if (await TrySaveAsync(Label.HostEntryPortrait, await RetryAsync(FetchIconAsync, Lifetime)) is not null)
-                Album.ShowSavedToast(Label.HostPortraitSaved);
+                Host.ShowDoneToast(Localizer.GetString(Label.HostPortraitSaved));
         }
         catch (HttpRequestException error)
         {

@@ -28,10 +28,6 @@ public sealed partial class GiftController
     [Authored]
     private readonly Vector3 _shiftInRoom;
 
-    /// <summary>Carries it in worlds and rooms, which have no table.</summary>
-    [Authored]
-    private readonly SceneObject? _ownCloud;
-
     [Inject]
     private readonly MainCameraService _mainCameraService;
 
@@ -48,9 +44,6 @@ public sealed partial class GiftController
     /// <summary>How far from the head towards the camera it is in a world.</summary>
     private const float CardBeforeHead = 0.5f;
     private const float ChinBelowHead = 0.05f;
-
-    /// <summary>The height of the table, which belongs to people who stand.</summary>
-    private const float CloudBelowChest = 0.08f;
 
     /// <summary>In a world, what falls on a head slides off it forwards. Else it would vanish behind whoever sits on a sofa.</summary>
     private const float BeforeNeck = 0.06f;
@@ -193,14 +186,6 @@ public sealed partial class GiftController
             slot.Position = origin + Vector3.Transform(slot.Position, turn);
             slot.Rotation = (turn * Rotations.FromAngles(slot.Rotation)).ToAngles();
         }
-    }
-
-    /// <summary>The owner may sit.</summary>
-    private void PutOnCloud(SceneObject cloud)
-    {
-        cloud.Active = true;
-        if (FindBone("Spine1") is { } chest)
-            Owner.Position = Owner.Position with { Y = chest.Position.Y - CloudBelowChest };
     }
 
     /// <summary>

@@ -1,0 +1,73 @@
+namespace Tesmira.Features;
+
+// In worlds and rooms, which have no table, a cloud carries the gift beside the owner. There it must not be in furniture, nor in what they hold.
+public sealed partial class GiftController
+{
+    /// <summary>The height of the table, which belongs to people who stand.</summary>
+    private const float CloudBelowChest = 0.08f;
+
+    /// <summary>Of the ball that encloses the gift on its cloud.</summary>
+    private const float CloudRadius = 0.13f;
+
+    /// <summary>From a hand to the middle of the cloud: a teddy bear in it reaches farther than the hand.</summary>
+    private const float HandClearance = 0.42f;
+    private const float SecondsToGiveWay = 0.4f;
+    private const uint Furniture = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldStageLayer;
+    private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.5);
+
+    /// <summary>As seen by the owner: a factor for the way to the side, and a distance to be added towards the camera. The best first.</summary>
+    private static readonly Vector2[] PlacesBesideOwner = [new(1, 0), new(-1, 0), new(1, 0.25f), new(-1, 0.25f), new(2, 0), new(-2, 0)];
+
+    [Authored]
+    private readonly SceneObject? _ownCloud;
+
+    private void PutOnCloud(SceneObject cloud)
+    {
+        cloud.Active = true;
+        if (FindBone("Spine1") is not { } chest)
+            return;
+        // The owner may sit.
+        var middle = chest.Position - CloudBelowChest * Vector3.UnitY;
+        var forward = Vector3.Transform(AvatarStage.Forward, _virtualAvatarStageRotation);
+        var right = new Vector3(forward.Z, 0, -forward.X);
+        var slot = Owner.Position - middle;
+        var places = Array.ConvertAll(
+            PlacesBesideOwner,
+            place => middle + place.X * Vector3.Dot(slot, right) * right + (Vector3.Dot(slot, forward) + place.Y) * forward
+        );
+        Owner.Position = FindFree(places);
+        if (IsViewer)
+            return;
+        // The owner may take something in hand later. A hand that only passes is gone at the second look.
+        Observable
+            .Interval(LookInterval)
+            .Select(_ => IsInHand(Owner.Position))
+            .Pairwise()
+            .Where(static looks => looks is (true, true))
+            .Subscribe(_ => Owner.MoveTo(Vector3.Transform(FindFree(places), AvatarStage.WorldToLocal), SecondsToGiveWay))
+            .AddTo(this);
+    }
+
+    /// <summary>If none is free, the place with the least in it.</summary>
+    private Vector3 FindFree(Vector3[] places)
+    {
+        var inTheWay = new Collider[1];
+        var others = Owner.Parent!.Children.Where(other => other != Owner && other.Get<GiftController>() is { _ownCloud.Active: true }).ToList();
+        return places.MinBy(place =>
+            (IsInHand(place) ? 4 : 0)
+            + (others.Exists(other => Vector3.Distance(other.Position, place) < CloudRadius) ? 2 : 0)
+            + App.Physics.Overlap(place + CloudRadius * Vector3.UnitY, CloudRadius, inTheWay, Furniture)
+        );
+    }
+
+    /// <summary>Whether the owner holds something there. Empty hands are free to be anywhere.</summary>
+    private bool IsInHand(Vector3 place) =>
+        Target != null
+        && Target.Controller.Animation is { } animation
+        && (
+            (animation.IsPlayingAnimation(AvatarAnimationLayer.RightArm) && IsNear(Bone.RightHand, place))
+            || (animation.IsPlayingAnimation(AvatarAnimationLayer.LeftArm) && IsNear(Bone.LeftHand, place))
+        );
+
+    private bool IsNear(string hand, Vector3 place) => FindBone(hand) is { } bone && Vector3.Distance(bone.Position, place) < HandClearance;
+}
