@@ -52,6 +52,31 @@ public sealed class ClearViewTests : IDisposable
         Assert.True(IsFaded(canopy));
     }
 
+    [Fact]
+    public void What_a_friend_rides_into_the_camera_fades_with_them_and_what_the_user_rides_stays()
+    {
+        var user = _yard.PlayerAt(0);
+        var friend = _yard.PlayerAt(0);
+        _board.Position = new(0, 0, -5);
+        var cloud = AddCube("Cloud", new(1.6f, 1.2f, 1.6f), height: 1.2f);
+        friend.Owner.Position = new(0, 1.5f, -5);
+        var container = new Container();
+        container.Bind<WorldRidableItemManager>().ToInstance(new WorldRidableItemManager());
+        friend.RidableItem = container.Add<WorldRidableItem>(new SceneObject("Seat"));
+        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
+        var view = new ClearView();
+        view.Update(camera, user);
+        _yard.App.Seconds(0.3f);
+        Assert.Equal((true, true, false), (IsFaded(cloud), view.Hides(friend), view.Hides(user)));
+        view.End();
+        Assert.False(view.Hides(friend));
+
+        _yard.App.Seconds(0.3f);
+        new ClearView().Update(camera, friend);
+        _yard.App.Seconds(0.3f);
+        Assert.False(IsFaded(cloud));
+    }
+
     private static bool IsFaded(MeshRenderer part) => part.OwnValues().GetFloat("_DitherLevel") > 0;
 
     private MeshRenderer AddCube(string name, Vector3 size, float height)

@@ -4,12 +4,12 @@ namespace Tesmira.Worlds;
 
 /// <summary>
 /// Fades whole things while they hide the face or the trunk of the player whom the camera shows, cover much of the picture before them, or are so near
-/// to the camera that it would look into them. What a player sits or stands on, or holds, always stays.
+/// to the camera that it would look into them. What a player sits or stands on, or holds, stays, unless a friend rides it into the camera: then both fade.
 /// </summary>
 public sealed class ClearView
 {
     /// <summary>Things. Avatars with what they wear, and gifts, are on other layers.</summary>
-    private const uint ThingLayers = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldStageLayer;
+    public const uint ThingLayers = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldStageLayer;
 
     /// <summary>Wider meshes are no things, but the ground with what grows together with it, or the shell of a room.</summary>
     public const float MaxWidth = 6;
@@ -64,23 +64,29 @@ public sealed class ClearView
     private readonly List<MeshRenderer> _found = [];
     private readonly HashSet<SceneObject> _inTheWay = [];
 
-    /// <summary>The renderers and canvases that have faded, and when they were last in the way.</summary>
+    /// <summary>The renderers, canvases and riders that have faded, and when they were last in the way.</summary>
     private readonly Dictionary<Component, double> _faded = [];
     private float _secondsToLook;
 
     /// <summary>Whether the user sees through it now.</summary>
     public static bool HasFaded(Renderer part) => part.Overrides != null && part.Overrides.GetFloat(DitherLevel) > FadedLevel / 2;
 
+    /// <summary>Whether this friend rides on something that has faded.</summary>
+    public bool Hides(WorldPlayer rider) => _faded.ContainsKey(rider);
+
     /// <summary>Call it each frame.</summary>
     /// <param name="camera">Shows the player.</param>
-    /// <param name="player">Null while the camera looks through the player's eyes.</param>
-    public void Update(Camera camera, WorldPlayer? player)
+    /// <param name="player">The one whom the camera follows.</param>
+    /// <param name="isFirstPerson">The camera looks through the player's eyes.</param>
+    public void Update(Camera camera, WorldPlayer player, bool isFirstPerson = false)
     {
         _secondsToLook -= App.Time.Delta;
         if (_secondsToLook > 0)
             return;
         _secondsToLook = SecondsBetweenLooks;
-        FindInTheWay(camera, player);
+        FindInTheWay(camera, player, isFirstPerson);
+        if (_inTheWay.Count > 0)
+            KeepWhatCarries(camera, player);
         foreach (var thing in _inTheWay)
         {
             foreach (var renderer in thing.GetAllBelow<Renderer>())
@@ -113,29 +119,41 @@ public sealed class ClearView
         }
     }
 
-    private void FindInTheWay(Camera camera, WorldPlayer? player)
+    private void FindInTheWay(Camera camera, WorldPlayer player, bool isFirstPerson)
     {
         var eye = camera.Owner;
         _inTheWay.Clear();
-        AddCovering(camera, Rows, TouchDistance, minHidden: 1);
-        if (player is not null)
-        {
-            AddCovering(camera, MiddleRows, BeforePlayer * Vector3.Distance(eye.Position, player.Owner.Position), MinCovered);
-            _goals.Clear();
-            AddGoals(eye, player, FaceHeight, FacePoints);
-            _inTheWay.UnionWith(FindBetween(eye.Position, MinHidden));
-            _goals.Clear();
-            foreach (var height in TrunkHeights)
-                AddGoals(eye, player, height, TrunkPoints);
-            _inTheWay.UnionWith(FindBetween(eye.Position, _goals.Count));
-        }
-        if (_inTheWay.Count > 0)
-            foreach (var anyone in App.Scene.GetAll<WorldPlayer>())
-                _inTheWay.ExceptWith(FindBelow(anyone));
+        _inTheWay.UnionWith(FindCovering(camera, Rows, TouchDistance, minHidden: 1));
+        if (isFirstPerson)
+            return;
+        var distance = Vector3.Distance(eye.Position, player.Owner.Position);
+        _inTheWay.UnionWith(FindCovering(camera, MiddleRows, BeforePlayer * distance, MinCovered));
+        _goals.Clear();
+        AddGoals(eye, player, FaceHeight, FacePoints);
+        _inTheWay.UnionWith(FindBetween(eye.Position, MinHidden));
+        _goals.Clear();
+        foreach (var height in TrunkHeights)
+            AddGoals(eye, player, height, TrunkPoints);
+        _inTheWay.UnionWith(FindBetween(eye.Position, _goals.Count));
     }
 
-    /// <summary>Adds what stands in so many directions of the picture, up to this distance.</summary>
-    private void AddCovering(Camera camera, float[] rows, float distance, int minHidden)
+    /// <summary>Nobody is left sitting in the air: what a friend rides into the camera fades with them.</summary>
+    private void KeepWhatCarries(Camera camera, WorldPlayer player)
+    {
+        var entered = FindCovering(camera, Rows, TouchDistance, MinCovered).ToHashSet();
+        entered.ExceptWith(FindBelow(player));
+        foreach (var anyone in App.Scene.GetAll<WorldPlayer>())
+        {
+            var below = FindBelow(anyone).ToArray();
+            if (anyone.RidableItem != null && entered.Overlaps(below))
+                KeepFaded(anyone);
+            else
+                _inTheWay.ExceptWith(below);
+        }
+    }
+
+    /// <summary>What stands in so many directions of the picture, up to this distance.</summary>
+    private IEnumerable<SceneObject> FindCovering(Camera camera, float[] rows, float distance, int minHidden)
     {
         var eye = camera.Owner;
         var up = MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2) * eye.Up;
@@ -145,7 +163,7 @@ public sealed class ClearView
         foreach (var row in rows)
             _goals.Add(eye.Position + distance * Vector3.Normalize(eye.Forward + column * aside + row * up));
         // A room's window belongs to its wall: without the frame and the curtains, half of the picture would be a bare meadow.
-        _inTheWay.UnionWith(FindBetween(eye.Position, minHidden).Where(static thing => thing.GetAbove<RoomWindowsParent>() == null));
+        return FindBetween(eye.Position, minHidden).Where(static thing => thing.GetAbove<RoomWindowsParent>() == null);
     }
 
     /// <summary>Points across the player, as the camera sees them.</summary>
@@ -188,10 +206,12 @@ public sealed class ClearView
         return part.Owner.Parent != null ? part.Owner.Parent : part.Owner;
     }
 
-    /// <param name="part">A renderer or a canvas.</param>
+    /// <param name="part">A renderer or a canvas. A rider is hidden by whoever asks <see cref="Hides"/>.</param>
     /// <param name="share">1 hides it.</param>
     private static void Fade(Component part, float share)
     {
+        if (part is WorldPlayer)
+            return;
         part.KillTweens();
         if (part is not Renderer renderer)
         {

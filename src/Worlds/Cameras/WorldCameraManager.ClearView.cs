@@ -22,18 +22,21 @@ public sealed partial class WorldCameraManager
         // While another view is shown, such as that of a room that is being decorated, nothing makes way either.
         var isShown = VirtualCamera == null || Camera.Owner.Get<CameraBrain>() is not { } brain || brain.Showing == VirtualCamera;
         if (isShown && !isRevealing)
-            _clearView.Update(Camera, _shown);
+            _clearView.Update(Camera, player, isFirstPerson: _shown == null);
         else
             _clearView.End();
     }
 
     /// <summary>
-    /// Whether the camera looks into this player, or has them right before it while it shows another. In first person, the user's own head never counts.
+    /// Whether the camera looks into this player or what they ride on, or has them right before it while it shows another. In first person, the user's own
+    /// head never counts.
     /// </summary>
     public bool IsTooNear(WorldPlayer player)
     {
         if (Camera == null || (player.IsMyAvatar && Parameter.Mode == WorldCameraMode.Fps))
             return false;
+        if (_clearView.Hides(player))
+            return true;
         var eye = Camera.Owner.Position;
         var feet = player.Owner.Position;
         var isBeforeShown = _shown != null && _shown != player && Vector3.Distance(eye, feet) < Vector3.Distance(eye, _shown.Owner.Position);

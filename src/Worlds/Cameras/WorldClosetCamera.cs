@@ -32,10 +32,13 @@ public sealed class WorldClosetCamera(
     private static readonly (float Radius, float BelowHead) Bust = (2, 0.42f);
 
     /// <summary>In degrees, how far the view may turn to where nothing is in the way; the smallest first.</summary>
-    private static readonly float[] Turns = [0, 25, -25, 50, -50, 75, -75];
+    private static readonly float[] Turns = [0, 25, -25, 50, -50, 75, -75, 110, -110, 145, -145, 180];
 
     /// <summary>A seated avatar does not turn with the view.</summary>
     private const int TurnsWhenSeated = 5;
+
+    /// <summary>Above the ground: the top of a shoe.</summary>
+    private const float ShoeHeight = 0.12f;
 
     private const float BodyRadius = 0.3f;
     private const int MaxThings = 4;
@@ -159,7 +162,11 @@ public sealed class WorldClosetCamera(
         var isSeated = avatar.WorldPlayer.RidableItem != null;
         var front = cameras.Parameter.Angle;
         var sides = Turns.Take(isSeated ? TurnsWhenSeated : Turns.Length).Select(turn => cameras.Limit(front + new Vector2(0, turn)));
-        var (hidden, best) = sides.Select(side => (HiddenBy(avatar.Root.Position + lookAt, radius, side), side)).MinBy(static one => one.Item1);
+        var middle = avatar.Root.Position + lookAt;
+        var shoes = avatar.Root.Position + ShoeHeight * Vector3.UnitY;
+        var (hidden, best) = sides
+            .Select(side => (Hidden: HiddenBy(middle, radius, side) + (view == View.Body ? CoveredBy(middle, shoes, radius, side) : 0), Side: side))
+            .MinBy(static one => one.Hidden);
         cameras.SetAngle(view == View.Body && hidden >= 1 ? cameras.Limit(best with { X = SteepPitch }) : best);
         if (isSeated)
             return frame;
@@ -175,5 +182,14 @@ public sealed class WorldClosetCamera(
         var outward = WorldCameraManager.OutwardAt(side);
         var things = new RayHit[MaxThings];
         return App.Physics.CastAll(new Ray(seen + outward * radius, -outward), things, radius - BodyRadius, 1u << LayerValue.MultiGameLayer);
+    }
+
+    /// <summary>How many things one sees instead of the shoes. Taps and casts go through a hedge, so this looks at what is drawn.</summary>
+    private static int CoveredBy(Vector3 middle, Vector3 shoes, float radius, Vector2 side)
+    {
+        var covering = new List<MeshRenderer>();
+        var eye = middle + radius * WorldCameraManager.OutwardAt(side);
+        App.Graphics.FindBetween(eye, [shoes], minHidden: 1, ClearView.ThingLayers, ClearView.MaxWidth, covering);
+        return covering.Count;
     }
 }
