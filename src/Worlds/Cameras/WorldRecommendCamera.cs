@@ -24,17 +24,26 @@ public sealed class WorldRecommendCamera : WorldTriggerItemBase
     [Inject]
     private readonly WorldMatchManager _matchManager;
 
-    /// <summary>From the middle of its trigger to who has stepped back.</summary>
-    private const float StepBack = 1;
+    /// <summary>From the middle of its trigger to who has stepped away: so far aside, and as far back.</summary>
+    private const float StepOff = 0.8f;
 
-    public bool IsShown => IsMonitorPlayerStay;
+    /// <summary>The target of the back key lies on the camera, which is only active while it shows its view.</summary>
+    protected override void OnStart() => _targetCamera.Owner.GetOrAdd<BackKeyTarget>().Presses.Subscribe(_ => StepAway()).AddTo(this);
 
-    /// <summary>There is nothing to walk to in a view through a telescope: a tap there puts it down.</summary>
-    public Vector3 WayOut => Owner.Position - StepBack * Vector3.Normalize(_targetCamera.Owner.Forward with { Y = 0 });
-
-    /// <summary>The back key does what a tap does. Its target lies on the camera, which is only active while it shows its view.</summary>
-    protected override void OnStart() =>
-        _targetCamera.Owner.GetOrAdd<BackKeyTarget>().Presses.Where(_ => MonitorWorldPlayer != null).Subscribe(_ => StepAway()).AddTo(this);
+    /// <summary>Puts the user beside the way that leads on in the direction of the view, or their next step would lead back into it.</summary>
+    public void StepAway()
+    {
+        if (MonitorWorldPlayer == null || !MonitorWorldPlayer.IsMyAvatar)
+            return;
+        var view = _targetCamera.Owner;
+        // Not to the side of what they look at, which may stand beside them.
+        var side = Vector3.Dot(Owner.Position - view.Position, view.Right) < 0 ? -1 : 1;
+        var place = Owner.Position + StepOff * (side * view.Right - Vector3.Normalize(view.Forward with { Y = 0 }));
+        _worldVirtualCameraController.LookTo(view.Angles.Y);
+        var rider = MonitorWorldPlayer.GetFeature<WorldAvatarRidableController>()!;
+        rider.HeldBy = null;
+        rider.StepTo(place);
+    }
 
     protected override void OnTriggerEntered(WorldPlayer player)
     {
@@ -46,6 +55,7 @@ public sealed class WorldRecommendCamera : WorldTriggerItemBase
         _worldVirtualCameraController.LockPlayerInput(player, CancellationToken.None);
         MonitorWorldPlayer = player;
         IsMonitorPlayerStay = true;
+        player.GetFeature<WorldAvatarRidableController>()?.HeldBy = this;
     }
 
     protected override void OnTriggerExited(WorldPlayer player)
@@ -71,11 +81,11 @@ public sealed class WorldRecommendCamera : WorldTriggerItemBase
             _worldVirtualCameraController.UnLockPlayerInput(MonitorWorldPlayer);
     }
 
-    private void StepAway() => MonitorWorldPlayer!.GetFeature<WorldTapWalk>()?.Begin(Owner, WayOut);
-
     private void Exit()
     {
         IsMonitorPlayerStay = false;
+        if (MonitorWorldPlayer != null)
+            MonitorWorldPlayer.GetFeature<WorldAvatarRidableController>()?.HeldBy = null;
         _targetCamera.Priority = 0;
         _targetCamera.Owner.Active = false;
         if (_worldVirtualCameraController.CurrentActiveCamera != _targetCamera)
@@ -108,6 +118,9 @@ public sealed class WorldVirtualCameraController : Component
         else
             _cameraManager.DisableGesture();
     }
+
+    /// <summary>Turns the user's own view, in degrees around the vertical.</summary>
+    public void LookTo(float direction) => _cameraManager.LookTo(direction);
 
     public void LockPlayerInput(WorldPlayer worldPlayer, CancellationToken cancellationToken)
     {

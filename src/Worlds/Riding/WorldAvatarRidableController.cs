@@ -84,6 +84,18 @@ public sealed class WorldAvatarRidableController : IDisposable
     public bool StartEntryMotion => _state.Value == State.WaitEntryAnimationFinish;
     public bool StartExitMotion => _state.Value == State.WaitExitAnimationFinish;
     public WorldRidableItem? RidableItem => _player.RidableItem;
+
+    /// <summary>A telescope, which the user leaves like a seat.</summary>
+    public WorldRecommendCamera? HeldBy
+    {
+        get;
+        set
+        {
+            field = value;
+            _isArriving = value != null;
+        }
+    }
+
     public string SyncHint => RidableItem != null ? RidableItem.SyncHint : "";
 
     private AnimationParameter? CurrentMotion =>
@@ -102,7 +114,20 @@ public sealed class WorldAvatarRidableController : IDisposable
     }
 
     /// <summary>Whatever else moves the avatar, such as a jump, also ends the ride, if the stick does.</summary>
-    public void Leave() => _isLeaving = IsPlayingRidableMotion && _items.IsGetOffWhenInputEnabled;
+    public void Leave()
+    {
+        if (HeldBy != null)
+            HeldBy.StepAway();
+        _isLeaving = IsPlayingRidableMotion && _items.IsGetOffWhenInputEnabled;
+    }
+
+    /// <summary>Puts the avatar there, to which the user sees it glide.</summary>
+    public void StepTo(Vector3 place)
+    {
+        var before = WorldPose.Of(_player.Owner);
+        _player.Owner.Position = place;
+        _player.GlideFrom(before, _avatar.Owner);
+    }
 
     /// <summary>Must be called every frame.</summary>
     public void UpdateRidableMotion()
@@ -246,11 +271,8 @@ public sealed class WorldAvatarRidableController : IDisposable
     {
         var stepOff = RidableItem!.StepOff;
         Reset();
-        if (stepOff == 0)
-            return;
-        var seated = WorldPose.Of(_player.Owner);
-        _player.Owner.Position += stepOff * _player.Owner.Forward;
-        _player.GlideFrom(seated, _avatar.Owner);
+        if (stepOff != 0)
+            StepTo(_player.Owner.Position + stepOff * _player.Owner.Forward);
     }
 
     private void Replay()

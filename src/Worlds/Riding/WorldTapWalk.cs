@@ -69,12 +69,14 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     {
         if (player.IsLockInput.Value || ReactsToTaps(ray))
             return false;
+        var rider = player.GetFeature<WorldAvatarRidableController>();
         // Where the button to sit was a moment ago.
-        if (player.GetFeature<WorldAvatarRidableController>() is { StartEntryMotion: true })
+        if (rider is { StartEntryMotion: true })
             return true;
-        if (App.Scene.GetAll<WorldRecommendCamera>().FirstOrDefault(static view => view.IsShown) is { } telescope)
+        // In a view through a telescope there is nothing to walk to.
+        if (rider?.HeldBy != null)
         {
-            Begin(telescope.Owner, telescope.WayOut);
+            rider.HeldBy.StepAway();
             return true;
         }
         var target = FindTarget(ray);
