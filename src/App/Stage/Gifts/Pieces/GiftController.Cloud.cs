@@ -9,6 +9,8 @@ public sealed partial class GiftController
     /// <summary>Of the ball that encloses the gift on its cloud.</summary>
     private const float CloudRadius = 0.13f;
 
+    private const float GiftWidth = 0.15f;
+
     /// <summary>From a hand to the middle of the cloud: a teddy bear in it reaches farther than the hand.</summary>
     private const float HandClearance = 0.42f;
     private const float SecondsToGiveWay = 0.4f;
@@ -16,10 +18,19 @@ public sealed partial class GiftController
     private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.5);
 
     /// <summary>As seen by the owner: a factor for the way to the side, and a distance to be added towards the camera. The best first.</summary>
-    private static readonly Vector2[] PlacesBesideOwner = [new(1, 0), new(-1, 0), new(1, 0.25f), new(-1, 0.25f), new(2, 0), new(-2, 0)];
+    private static readonly Vector2[] PlacesBesideOwner =
+    [
+        .. from aside in Enumerable.Range(1, 3)
+        from further in (float[])[0, 0.25f]
+        from side in (float[])[1, -1]
+        select new Vector2(side * aside, further),
+    ];
 
     [Authored]
     private readonly SceneObject? _ownCloud;
+
+    /// <summary>Where it is, or is going to.</summary>
+    private Vector3 _placeOnCloud;
 
     private void PutOnCloud(SceneObject cloud)
     {
@@ -35,16 +46,21 @@ public sealed partial class GiftController
             PlacesBesideOwner,
             place => middle + place.X * Vector3.Dot(slot, right) * right + (Vector3.Dot(slot, forward) + place.Y) * forward
         );
-        Owner.Position = FindFree(places);
+        _placeOnCloud = FindFree(places);
+        Owner.Position = _placeOnCloud;
         if (IsViewer)
             return;
         // The owner may take something in hand later. A hand that only passes is gone at the second look.
         Observable
             .Interval(LookInterval)
-            .Select(_ => IsInHand(Owner.Position))
+            .Select(_ => IsInHand(_placeOnCloud))
             .Pairwise()
             .Where(static looks => looks is (true, true))
-            .Subscribe(_ => Owner.MoveTo(Vector3.Transform(FindFree(places), AvatarStage.WorldToLocal), SecondsToGiveWay))
+            .Subscribe(_ =>
+            {
+                _placeOnCloud = FindFree(places);
+                Owner.MoveTo(Vector3.Transform(_placeOnCloud, AvatarStage.WorldToLocal), SecondsToGiveWay);
+            })
             .AddTo(this);
     }
 
@@ -52,10 +68,11 @@ public sealed partial class GiftController
     private Vector3 FindFree(Vector3[] places)
     {
         var inTheWay = new Collider[1];
-        var others = Owner.Parent!.Children.Where(other => other != Owner && other.Get<GiftController>() is { _ownCloud.Active: true }).ToList();
+        var others = Owner.Parent!.Children.Select(static gift => gift.Get<GiftController>()).Where(gift => gift != null && gift != this);
+        var taken = others.Select(static gift => gift!._placeOnCloud).ToList();
         return places.MinBy(place =>
             (IsInHand(place) ? 4 : 0)
-            + (others.Exists(other => Vector3.Distance(other.Position, place) < CloudRadius) ? 2 : 0)
+            + (taken.Exists(other => Vector3.Distance(other, place) < GiftWidth) ? 2 : 0)
             + App.Physics.Overlap(place + CloudRadius * Vector3.UnitY, CloudRadius, inTheWay, Furniture)
         );
     }
