@@ -23,8 +23,8 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>The button back to the end stands this far above the lower edge of the lines.</summary>
     private const float JumpMargin = 6;
 
-    /// <summary>Width kept free beside the chat during a game, for the button that hides it.</summary>
-    private const float ToggleWidth = 52;
+    /// <summary>Width kept free beside the chat during a game, for the button that hides it and the game's clock.</summary>
+    private const float ToggleWidth = 58;
 
     /// <summary>In a narrow window, the area for comments over a game: its distance from the upper edge, and its height.</summary>
     private static readonly (float Top, float Height) GameBand = (66, 68);
