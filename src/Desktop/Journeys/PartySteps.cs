@@ -1,4 +1,5 @@
 using Tesmira.MiniGames;
+using Tesmira.MiniGames.KatakanaKinshirei;
 using Tesmira.MiniGames.OneNightWerewolf;
 using Tesmira.MiniGames.ZireZarudi;
 using Tesmira.MiniGames.ZoreDuzavuzade;
@@ -49,6 +50,10 @@ internal static class PartySteps
         foreach (var (player, role) in ((OneNightWerewolfRules)Game).NowStatus.GetPlayers().Zip(roles.Split(' ')))
             player.Role = Enum.Parse<OneNightWerewolfRole>(role);
     }
+
+    /// <summary>Types the word that this user explains.</summary>
+    [Step("type-theme")]
+    public static Task TypeTheme() => AppDriver.TypeAsync($"It's {((KatakanaKinshireiRules)Game).NowStatus.Theme.InOwnLanguage()}!");
 
     [Step("story-items")]
     public static async Task StoryItems(Journey journey)

@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using static Tesmira.MiniGames.KatakanaKinshirei.KatakanaKinshireiStatus;
 
 namespace Tesmira.MiniGames.KatakanaKinshirei;
@@ -15,6 +16,9 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
     /// <summary>No theme comes a second time before all have been played.</summary>
     private readonly List<string> _unplayedThemes = [];
 
+    /// <summary>Somebody else has written the theme in this turn, and the questioner may well repeat it.</summary>
+    private bool _isThemeOut;
+
     public override string? TurnOf => CountsDown ? NowStatus.GetCurrentQuestionerPumloId() : null;
     public override string? Speaker => Phase is >= PhaseChangeQuestioner and <= PhaseDisplayResult ? NowStatus.GetCurrentQuestionerPumloId() : null;
     public bool IsQuestioner => NowStatus.GetCurrentQuestionerPumloId() == Party.Self && Party.OnStage.Contains(Party.Self);
@@ -29,6 +33,20 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
     public void SelectCorrectAnswer(string pumloId) => Send(PhaseDisplayResult, NowStatus.GetMemberByPumloId(pumloId));
 
     public void Pass() => Send(PhaseDisplayResult, null);
+
+    /// <summary>A questioner who writes the theme loses the turn. On the owner's device only.</summary>
+    public void Judge(string author, string comment)
+    {
+        if (!Party.IsOwner || Phase != PhaseInExplanation || !ContainsTheme(comment))
+            return;
+        if (author != NowStatus.GetCurrentQuestionerPumloId())
+            _isThemeOut = true;
+        else if (!_isThemeOut)
+        {
+            NowStatus.HasSlipped = true;
+            EndTurn(null);
+        }
+    }
 
     protected override void Begin()
     {
@@ -83,8 +101,14 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
         NowStatus.Theme = _unplayedThemes.Draw(theme => theme == NowStatus.Theme);
         _unplayedThemes.Remove(NowStatus.Theme);
         NowStatus.TimerSecond = TimerExplain;
+        NowStatus.HasSlipped = false;
+        _isThemeOut = false;
         Enter(PhaseChangeQuestioner);
     }
+
+    /// <summary>In either language, as the owner doesn't know the questioner's. Japanese has no spaces, so only Latin letters continue a word.</summary>
+    private bool ContainsTheme(string comment) =>
+        NowStatus.Theme!.Split(" / ").Any(word => Regex.IsMatch(comment, $"(?<![a-z]){Regex.Escape(word)}(?![a-z])", RegexOptions.IgnoreCase));
 
     private void EndTurn(KatakanaKinshireiMember? respondent)
     {

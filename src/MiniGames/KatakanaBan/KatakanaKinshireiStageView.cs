@@ -105,6 +105,7 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
         _themeText.Text = _themeRoot.Active ? Text("theme", status.Theme.InOwnLanguage().ReplaceLineEndings("")) : "";
         _additionalRuleText.Text = Text(
             isTurn ? _rule
+            : status.HasSlipped ? "slipped"
             : status.Respondent is null ? "passed"
             : "guessed"
         );

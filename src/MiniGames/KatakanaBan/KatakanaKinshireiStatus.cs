@@ -30,6 +30,10 @@ public sealed class KatakanaKinshireiStatus : TurnStatus<KatakanaKinshireiMember
     [JsonPropertyOrder(1)]
     public KatakanaKinshireiMember? Winner { get; set; }
 
+    /// <summary>The questioner has written the theme, which ended the turn.</summary>
+    [JsonPropertyOrder(1)]
+    public bool HasSlipped { get; set; }
+
     public string? GetCurrentQuestionerPumloId() => GetCurrent()?.PumloId;
 
     /// <summary>If several have the most points, the first of them.</summary>

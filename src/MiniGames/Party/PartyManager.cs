@@ -186,7 +186,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
 
     private async Task StopAsync(CancellationToken cancel)
     {
-        if (await _dialogFactory.ConfirmGameEndAsync(cancel))
+        if (!HasProgress || await _dialogFactory.ConfirmGameEndAsync(cancel))
             _onQuit.OnNext(Unit.Default);
     }
 }

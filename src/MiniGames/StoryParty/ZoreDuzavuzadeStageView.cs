@@ -9,6 +9,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
     private const float WinnerDelay = 2;
     private const float HelpDelay = 3;
     private const int MaxItemCount = 4;
+    private const float ChosenItemPunch = 0.15f;
 
     [Authored]
     private readonly Button _endAnswerButton;
@@ -198,12 +199,13 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
     private void DrawItems()
     {
         _answerIcon.Show(Answerer);
+        var isComplete = Selection.Length == Status.NeedItemCount;
         _answerViewTitle.Text =
-            Game.IsAnswerer ? Text("your_items")
+            Game.IsAnswerer ? Text(isComplete ? "your_story" : "your_items")
             : Answerer.Name == "" ? Text("items")
             : Text("items_of", Answerer.Name);
         _voteAhead.Text = Game.IsAnswerer ? "" : Text("vote_ahead", TimerVote);
-        _endAnswerButton.Owner.Active = Game.IsAnswerer && Selection.Length == Status.NeedItemCount;
+        _endAnswerButton.Owner.Active = Game.IsAnswerer && isComplete;
         foreach (var (index, item) in _items.Index())
         {
             var isUsed = Selection.Contains(index);
@@ -220,6 +222,10 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
     {
         if (Selection.Contains(index) || Selection.Length < Status.NeedItemCount)
             _selection = [.. Enumerable.Range(0, MaxItemCount).Where(other => Selection.Contains(other) != (other == index))];
+        else
+            // One of them must be put back first, as the title says.
+            foreach (var chosen in Selection)
+                _items[chosen].Owner.Punch(ChosenItemPunch, 0.4f);
         DrawItems();
         Game.SelectItem(Selection);
     }

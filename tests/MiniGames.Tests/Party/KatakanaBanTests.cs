@@ -30,6 +30,23 @@ public sealed class KatakanaBanTests : IDisposable
         AssertPoints(points);
     }
 
+    [Theory]
+    [InlineData("owner: It's a PIANO!", true)]
+    [InlineData("owner: ピアノです", true)]
+    [InlineData("owner: Ask a pianoist", false)]
+    [InlineData("ann: A piano?", false)]
+    [InlineData("ann: A piano?|owner: Yes, a piano!", false)]
+    public void A_questioner_who_writes_the_theme_before_anybody_else_loses_the_turn(string comments, bool isOver)
+    {
+        _live.Owner.NowStatus.Theme = "ピアノ / Piano";
+        foreach (var comment in comments.Split('|'))
+        foreach (var device in _live.All)
+            device.Judge(comment.Split(": ")[0], comment.Split(": ")[1]);
+        _live.Seconds(1);
+        Assert.All(_live.All, game => Assert.Equal((isOver, isOver), (game.Phase == PhaseDisplayResult, game.NowStatus.HasSlipped)));
+        AssertPoints("0 0 0");
+    }
+
     [Fact]
     public void Points_in_a_command_are_ignored()
     {

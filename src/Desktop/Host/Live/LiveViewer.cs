@@ -250,6 +250,7 @@ internal sealed partial class LiveViewer : HostScreen
     private void OpenChat(Media media, CancellationToken watching)
     {
         var list = View.Instantiate(_chat, _chatPlace).Require<ChatUiToolKitLayerView>();
+        list.UpdateCommentSize((CommentSize.Type)View.Resolve<Preference>().GetInt(PreferenceKey.LiveSettingCommentSize));
         var socket = View.Resolve<ChatRepository>();
         var log = new ChatLog(() => _status?.IsModerator == true);
         Disposable

@@ -23,8 +23,8 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>The button back to the end stands this far above the lower edge of the lines.</summary>
     private const float JumpMargin = 6;
 
-    /// <summary>Width kept free beside the chat during a game, for the button that hides it.</summary>
-    private const float ToggleWidth = 52;
+    /// <summary>Width kept free beside the chat during a game, for the button that hides it and the game's clock.</summary>
+    private const float ToggleWidth = 58;
 
     /// <summary>In a narrow window, the area for comments over a game: its distance from the upper edge, and its height.</summary>
     private static readonly (float Top, float Height) GameBand = (66, 68);
@@ -159,8 +159,8 @@ public sealed class ChatUiToolKitLayerView : Component
     public CommentField CommentField => _commentField;
 
     /// <summary>
-    /// The user whose turn it is in a game that is played by talking. What they write stays readable in the low band of a game until somebody else
-    /// speaks: older lines of others make room for it.
+    /// The user whose turn it is in a game that is played by talking. What they write stays readable until somebody else speaks: the chat grows, and
+    /// in the low band of a game older lines of others make room for it.
     /// </summary>
     public string? Speaker
     {
@@ -228,11 +228,14 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>Where only a few lines have room, the list stands still at the opened comment.</summary>
     private bool ShowsOnlyOpened => _opened != null && !_isBesideScene && _mode != ChatUIType.BottomMode;
 
-    /// <summary>What an opened comment takes, or a speech with a row of others below it. For these, a place of few lines grows.</summary>
+    /// <summary>
+    /// What an opened comment takes, or a speech with what follows it: in the low band, that is a row of others. For these, the chat grows.
+    /// </summary>
     private float HeightToRead =>
         ShowsOnlyOpened ? _opened!.Height
-        : _isLowBand && _speech.Count > 0 ? _speech.Sum(static line => line.Height) + RowHeight
-        : 0;
+        : _speech.Count == 0 ? 0
+        : _isLowBand ? _speech.Sum(static line => line.Height) + RowHeight
+        : _commentScroll.Content.Place.Height - _speech[0].Top;
 
     private float GameBandHeight => Speaker == null ? GameBand.Height : TalkHeight;
 
@@ -281,7 +284,7 @@ public sealed class ChatUiToolKitLayerView : Component
         _cells[data.CommentId] = _latest;
         _latest.AddedAt = _latestAt;
         _latest.Show(data);
-        if (_isLowBand && data is { IsSelf: false, ContentType: ChatContentType.Streamer or ChatContentType.Viewer } && data.PumloId == Speaker)
+        if (data is { IsSelf: false, ContentType: ChatContentType.Streamer or ChatContentType.Viewer } && data.PumloId == Speaker)
         {
             _speech.Add(_latest);
             _latest.SetIsSpeech(true);
@@ -390,7 +393,7 @@ public sealed class ChatUiToolKitLayerView : Component
                 else if (cell == _opened || cell.IsCut)
                     Open(cell == _opened ? null : cell);
                 // A profile would cover the game, and whoever taps here wants to read on.
-                else if (!_speech.Contains(cell))
+                else if (!_isLowBand || !_speech.Contains(cell))
                     _onClickChatCell.OnNext(cell.Data);
             })
             .AddTo(cell);
@@ -468,8 +471,9 @@ public sealed class ChatUiToolKitLayerView : Component
         _isBesideScene = HasRoomBesideScene(window) && _mode != ChatUIType.DecoratingMode;
         _isLowBand = !_isBesideScene && _mode is (ChatUIType.TopMode or ChatUIType.RoomMode or ChatUIType.DecoratingMode);
         var (bottom, height) = _isBesideScene ? BandBesideScene(window.Height) : BandOverScene(window.Height);
-        // Over the live's title: below are the game's clock and buttons.
-        height = Math.Clamp(HeightToRead, height, Math.Max(height, window.Height - TopMargin - bottom));
+        // In a narrow window over the live's title: below are the game's clock and buttons.
+        var above = _isBesideScene ? TitleHeight : TopMargin;
+        height = Math.Clamp(HeightToRead, height, Math.Max(height, window.Height - above - bottom));
         var below = bottom - Owner.Rect.Position.Y;
         var right =
             _isLowBand && _gameBand.Band is { } free ? free.Width - Owner.Rect.SizeDelta.X
@@ -481,6 +485,7 @@ public sealed class ChatUiToolKitLayerView : Component
         lines.OffsetMin = new Vector2(0, below);
         lines.OffsetMax = new Vector2(right, below + height - Owner.Rect.SizeDelta.Y);
         _commentScroll.SetClass("LowBand", _isLowBand);
+        _commentScroll.SetClass("BesideScene", _isBesideScene && _mode != ChatUIType.WorldMode);
         _commentScroll.SetClass("BesideSpeech", _isLowBand && _speech.Count > 0);
         _commentScroll.SetClass("WithoutOld", _isLowBand || _mode == ChatUIType.TopMode);
         _commentScroll.SetClass("WalkingBand", !_isBesideScene && _mode == ChatUIType.WorldMode);
