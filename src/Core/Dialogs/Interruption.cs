@@ -6,8 +6,11 @@ namespace Tesmira.Core;
 /// </summary>
 public static class Interruption
 {
-    /// <summary>The field for comments stays open between two comments. An empty one in which nothing happens for so long isn't waited for.</summary>
-    private const double EmptyFieldSeconds = 5;
+    /// <summary>
+    /// Some fields are open by themselves: the one for comments between two comments, and that of a live's title. One in which nothing was written isn't
+    /// waited for longer than this.
+    /// </summary>
+    private const double OpenFieldSeconds = 5;
 
     /// <summary>Who leaves the desk with half a comment in the field can still be called.</summary>
     private const double DraftSeconds = 30;
@@ -20,7 +23,7 @@ public static class Interruption
         App.Input.Composition != ""
         || (
             App.Ui.IsTyping
-            && App.Time.UnscaledNow - App.Input.PressedAt < (App.Ui.EditedField is { Text: not "" } ? DraftSeconds : EmptyFieldSeconds)
+            && App.Time.UnscaledNow - App.Input.PressedAt < (App.Ui.EditedField is { HasDraft: true } ? DraftSeconds : OpenFieldSeconds)
         );
 
     /// <summary>Whether something would have to wait now.</summary>

@@ -65,6 +65,10 @@ public partial class InputField : Control
     }
 
     public bool Editing { get; private set; }
+
+    /// <summary>Whether the user has written something since the field got the focus.</summary>
+    public bool HasDraft => Editing && Text != "" && Text != _textAtFocus;
+
     public Observable<string> Changed => _changed;
 
     /// <summary>Emits what the user reads in the field whenever it changes: the text with what an input method still composes.</summary>
