@@ -105,6 +105,9 @@ internal sealed class IncomingCall : HostScreen
         var missed = Talks.UnansweredCallers.Except(current).ToArray();
         if (missed.SequenceEqual(Missed))
             return;
+        // Only the front page shows them all the time.
+        if (HostApp.IsViewOpen && missed.Except(Missed).ToArray() is { Length: > 0 } latest)
+            Host.ShowToast(TalkSheet.MissedText(latest));
         Missed = missed;
         Host.Get<FrontPage>().Fill();
     }

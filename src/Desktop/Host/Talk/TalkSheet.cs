@@ -98,7 +98,7 @@ internal sealed class TalkSheet : RowSheet
 
     private static string NamesOf(IEnumerable<TalkFriend> friends) => string.Join(", ", friends.Select(static friend => friend.Nickname));
 
-    private static string MissedText(TalkFriend[] friends) =>
+    public static string MissedText(TalkFriend[] friends) =>
         friends.Length == 0 ? "" : Localizer.GetFormattedString(Label.TalkMissed, NamesOf(friends));
 
     private void ShowRows(OpenTalk[] talks)
