@@ -67,7 +67,7 @@ internal sealed class TalkRoutes(
         }
     }
 
-    /// <summary>Also names those for whom the talk doesn't ring yet: they are on air, or in another talk.</summary>
+    /// <summary>Also names those for whom the talk doesn't ring yet: they are on air, or talk with others.</summary>
     private IResult Open(User caller, CallRequest request)
     {
         var callees = CalleesOf(caller);
@@ -82,7 +82,7 @@ internal sealed class TalkRoutes(
             {
                 VosselId = id,
                 OnAir = NamesOf(lives.OnAir().Select(live => live.Owner)),
-                InTalk = NamesOf(talks.All().Where(talk => talk.Id != id).SelectMany(talk => talk.Members)),
+                InTalk = NamesOf(talks.All().Where(talk => talk.Id != id && talk.Members.Length > 1).SelectMany(talk => talk.Members)),
             }
         );
 

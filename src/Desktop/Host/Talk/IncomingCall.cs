@@ -27,7 +27,7 @@ internal sealed class IncomingCall : HostScreen
     /// <summary>The calls that the user has answered, declined or missed.</summary>
     private readonly HashSet<int> _noticed = [];
 
-    /// <summary>The calls that the user was told of while on air or in another talk. They ring afterwards.</summary>
+    /// <summary>The calls that the user was told of while on air or talking with others. They ring afterwards.</summary>
     private readonly HashSet<int> _announced = [];
 
     /// <summary>The talks that still call the user.</summary>
@@ -67,8 +67,10 @@ internal sealed class IncomingCall : HostScreen
 
     private void Ring(OpenTalk[] talks)
     {
-        // Their own talk may go on when they have left it.
-        Notice(talks.Where(static talk => Host.Get<TalkScreen>().IsIn(talk.VosselId)));
+        // Whoever is alone in a talk can be called: the list has only those with other members.
+        var own = Array.Find(talks, static talk => Host.Get<TalkScreen>().IsIn(talk.VosselId));
+        if (own is not null)
+            Notice([own]); // it may go on when they have left it
         if (IsShown && _rings >= MaxRings)
         {
             Hide();
@@ -76,14 +78,14 @@ internal sealed class IncomingCall : HostScreen
         }
         _waiting = [.. talks.Where(talk => talk.IsForUser && !_noticed.Contains(talk.Call))];
         ShowMissed(talks);
-        var isFree = !IsBusy && !Talks.IsShown && !Host.Get<TalkScreen>().IsTalking;
+        var isFree = !IsBusy && !Talks.IsInUse && own is null;
         if (IsShown && !(isFree && _waiting.Any(talk => talk.VosselId == _ringing!.VosselId)))
             Hide();
         else if (!IsShown && isFree && !Interruption.IsBusy && !Interruption.IsWriting && _waiting is [var call, ..])
             ShowCall(call);
         else if (QuitQuestion.MediaId != 0)
             Announce(Label.TalkCallOnAir);
-        else if (Host.Get<TalkScreen>().IsTalking)
+        else if (own is not null)
             Announce(Label.TalkCallInTalk);
         if (!IsShown)
             return;
@@ -103,6 +105,9 @@ internal sealed class IncomingCall : HostScreen
         var missed = Talks.UnansweredCallers.Except(current).ToArray();
         if (missed.SequenceEqual(Missed))
             return;
+        // Only the front page shows them all the time.
+        if (HostApp.IsViewOpen && missed.Except(Missed).ToArray() is { Length: > 0 } latest)
+            Host.ShowToast(TalkSheet.MissedText(latest));
         Missed = missed;
         Host.Get<FrontPage>().Fill();
     }
@@ -186,9 +191,21 @@ internal sealed class IncomingCall : HostScreen
 
     private void Join(OpenTalk call)
     {
+        var goBack = FindWayBack();
+        Host.LeaveViewFor(() => TalkAsync(call, goBack).Forget());
+    }
+
+    /// <summary>Returns what opens the view again as it is now, or null if nothing should.</summary>
+    private static Action? FindWayBack()
+    {
+        // Whoever waited alone in another talk finds again what they had left for that one.
+        if (Host.Get<TalkScreen>().IsTalking)
+            return Host.OpenNext;
         // A direct start would put the user on air again without a question.
-        var left = HostApp.IsViewOpen && !DirectStartLiveLaunchOptions.MatchType(Host.LaunchOption) ? Host.LaunchOption : null;
-        Host.LeaveViewFor(() => TalkAsync(call, left).Forget());
+        if (!HostApp.IsViewOpen || DirectStartLiveLaunchOptions.MatchType(Host.LaunchOption))
+            return null;
+        var left = Host.LaunchOption;
+        return () => Host.Launch(left.Type, left.Param);
     }
 
     /// <summary>
@@ -206,7 +223,7 @@ internal sealed class IncomingCall : HostScreen
     /// After the call, the user finds again the sheets that were open, and the view as it was launched. If the call can't be joined, they find them at
     /// once.
     /// </summary>
-    private async Task TalkAsync(OpenTalk call, LaunchOption? left)
+    private async Task TalkAsync(OpenTalk call, Action? goBack)
     {
         await Talks.JoinAsync(call.VosselId);
         var covers = FindCovers();
@@ -224,8 +241,7 @@ internal sealed class IncomingCall : HostScreen
         {
             foreach (var cover in covers)
                 cover.Show();
-            if (left is not null)
-                Host.Launch(left.Type, left.Param);
+            goBack?.Invoke();
         }
     }
 

@@ -34,7 +34,12 @@ internal sealed class TalkSheet : RowSheet
     /// <summary>Who had called in vain when the sheet opened.</summary>
     private TalkFriend[] _missed = [];
 
+    private readonly BooleanCounter _entering = new();
+
     private static IncomingCall Calls => Host.Get<IncomingCall>();
+
+    /// <summary>Whether the user chooses a talk here, or is on their way into one.</summary>
+    public bool IsInUse => IsShown || _entering.Value.CurrentValue;
 
     /// <summary>Whose calls the user has neither answered nor declined, nor seen here since. Some may still ring.</summary>
     public TalkFriend[] UnansweredCallers => _list.Missed;
@@ -93,7 +98,7 @@ internal sealed class TalkSheet : RowSheet
 
     private static string NamesOf(IEnumerable<TalkFriend> friends) => string.Join(", ", friends.Select(static friend => friend.Nickname));
 
-    private static string MissedText(TalkFriend[] friends) =>
+    public static string MissedText(TalkFriend[] friends) =>
         friends.Length == 0 ? "" : Localizer.GetFormattedString(Label.TalkMissed, NamesOf(friends));
 
     private void ShowRows(OpenTalk[] talks)
@@ -134,6 +139,7 @@ internal sealed class TalkSheet : RowSheet
         // Whoever answers a call hasn't seen the others here, so those ring afterwards.
         if (IsShown)
             Calls.Notice(_list.Talks);
+        using var entering = _entering.Increment();
         Hide();
         if (!isEmulated && !Host.Get<MicrophoneQuestion>().IsAnswered)
             await Host.Get<MicrophoneQuestion>().AskAsync(Lifetime);

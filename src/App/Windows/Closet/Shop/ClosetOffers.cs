@@ -194,6 +194,11 @@ public sealed class ClosetOffers : Component
         if (!await _gachaService.ShowGachaUndeterminedDialogAsync(cancellationToken))
             return;
         _partsMasterService.ResetDownloadSucceededTime();
+        if (IsGachaLaunch)
+        {
+            await OfferToKeepOnAsync(cancellationToken);
+            return;
+        }
         using var waiting = _loadingCover.Hold();
         await NetworkUtil.RetryAsync(_userAvatarService.FetchUserAvatarsAsync, _errorHandler, cancellationToken);
     }

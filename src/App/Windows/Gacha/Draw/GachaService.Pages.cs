@@ -174,7 +174,10 @@ public sealed partial class GachaService
         var dialog = await dialogFactory.MakeGachaResultDialogForRecoveryAsync(cancellationToken);
         using var end = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken, dialog.Lifetime);
         using var closing = cancellationToken.Register(dialog.Close);
+        var choice = Choice;
         dialog.ShowDialog(GachaViewMode.ExchangeRecovery, result, null, null, () => decided.TrySetResult());
+        if (choice is { ShowsAll: true } or { IsExchangeMode: true } && choice.IsSameDraw(result))
+            dialog.UpdateResult(choice.DisplayIndex, choice.IsExchangeMode, choice.TemporarySelectedItemId, choice.ItemExchanges);
         await dialog.ShowAsync(end.Token);
         await decided.Task.WaitAsync(end.Token);
     }

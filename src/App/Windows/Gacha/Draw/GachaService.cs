@@ -49,6 +49,9 @@ public sealed partial class GachaService(
     /// <summary>Whether the prizes stay on, if the user has said so together with their colours.</summary>
     public bool? StaysOn { get; set; }
 
+    /// <summary>The colours that the user is choosing. They may leave in the middle, such as for a call, and go on with the choice afterwards.</summary>
+    public GachaResult? Choice { get; set; }
+
     /// <summary>The gacha or its price is no longer available. The window that shows it tells the user, and leaves the gacha.</summary>
     public Observable<PumloError> OnServerError => _onServerError;
 

@@ -45,7 +45,7 @@ public sealed partial class GachaResultDialog
             if (
                 Result.IsColorExchangeable
                 && Result.ExchangeGroups.Any(static group => group.ExchangeTargetItems.Count > 0)
-                && !await DetermineItemsAsync(drawsAgain: button == RedrawButton.Button, cancellationToken)
+                && !await DetermineItemsAsync(drawsAgain: button == RedrawButton.Button && _mode != GachaViewMode.ExchangeRecovery, cancellationToken)
             )
                 return;
             base.OnBeforeClose(button, close);

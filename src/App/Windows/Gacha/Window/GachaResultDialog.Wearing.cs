@@ -9,13 +9,16 @@ public sealed partial class GachaResultDialog
     [Inject]
     private readonly LiveClosetService _liveClosetService;
 
+    [Inject]
+    private readonly LiveService _liveService;
+
     /// <summary>On air only what the owner picks in the end stays on.</summary>
     private IDisposable? _tryingOn;
 
     /// <summary>What kind of prize the page shows, for the camera of the reveal. None for the grid of all.</summary>
     public PartsSetCategory ShownCategory { get; private set; }
 
-    private bool IsInCloset => _mode == GachaViewMode.Normal && _closetService.IsModeGacha;
+    private bool IsInCloset => _closetService.IsModeGacha && !_liveService.IsOnAir;
 
     /// <summary>The dialog appears at the moment at which the capsule opens.</summary>
     protected override void OnEnable()

@@ -148,6 +148,7 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
     private void Change(GachaResult result)
     {
         Result = result;
+        _gachaService.Choice = result;
         _exchanger.Update(result.ItemExchanges);
         UpdateDialog();
         _onUpdate?.Invoke();
