@@ -24,6 +24,27 @@ public sealed class MembersTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_only_watches_can_leave_while_the_owner_looks_through_a_telescope()
+    {
+        _world.Join("ann");
+        var container = new Container();
+        container.Bind<WorldMatchManager>().ToInstance(_world.Join("eve").Match);
+        container.Bind<WorldCameraManager>().ToInstance(new WorldCameraManager(null!, null!));
+        var live = new SceneObject("Live").Add<BackKeyTarget>();
+        var hasLeft = false;
+        live.Presses.Subscribe(_ => hasLeft = true).AddTo(live);
+        var owner = new SceneObject("Owner").Add<WorldPlayer>();
+        owner.SetupWorldPlayer(new("owner", 1, WorldMatchMemberRole.Owner), isMyAvatar: false);
+        var telescope = container.Instantiate(App.Assets.Load<ObjectTemplate>("Telescope")!);
+        telescope.Require<WorldRecommendCamera>().TriggerEvent(true, owner);
+        _world.App.Seconds(1);
+        Assert.True(telescope.Find("Moon")!.Active);
+        _world.App.Press(Key.Escape);
+        _world.App.Seconds(1);
+        Assert.True(hasLeft);
+    }
+
+    [Fact]
     public void A_visitor_who_leaves_is_gone_at_once()
     {
         var ann = _world.Join("ann");

@@ -1,4 +1,3 @@
-using System.Text.RegularExpressions;
 using static Tesmira.MiniGames.KatakanaKinshirei.KatakanaKinshireiStatus;
 
 namespace Tesmira.MiniGames.KatakanaKinshirei;
@@ -106,9 +105,14 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
         Enter(PhaseChangeQuestioner);
     }
 
-    /// <summary>In either language, as the owner doesn't know the questioner's. Japanese has no spaces, so only Latin letters continue a word.</summary>
-    private bool ContainsTheme(string comment) =>
-        NowStatus.Theme!.Split(" / ").Any(word => Regex.IsMatch(comment, $"(?<![a-z]){Regex.Escape(word)}(?![a-z])", RegexOptions.IgnoreCase));
+    /// <summary>
+    /// In either language, as the owner doesn't know the questioner's. Whoever guesses in a hurry types hiragana, or a plural: that is the theme, too.
+    /// </summary>
+    private bool ContainsTheme(string comment)
+    {
+        var katakana = string.Concat(comment.Select(static sign => sign is >= 'ぁ' and <= 'ゖ' ? (char)(sign + 'ァ' - 'ぁ') : sign));
+        return NowStatus.Theme!.Split(" / ").Any(word => katakana.Contains(word, StringComparison.OrdinalIgnoreCase));
+    }
 
     private void EndTurn(KatakanaKinshireiMember? respondent)
     {

@@ -27,20 +27,24 @@ public sealed class WorldRecommendCamera : WorldTriggerItemBase
     /// <summary>From the middle of its trigger to who has stepped away: so far aside, and as far back.</summary>
     private const float StepOff = 0.8f;
 
-    /// <summary>The target of the back key lies on the camera, which is only active while it shows its view.</summary>
-    protected override void OnStart() => _targetCamera.Owner.GetOrAdd<BackKeyTarget>().Presses.Subscribe(_ => StepAway()).AddTo(this);
+    protected override void OnStart()
+    {
+        // It lies on the camera, which is only active while it shows its view.
+        var backKey = _targetCamera.Owner.GetOrAdd<BackKeyTarget>();
+        // Viewers see what the owner looks at. Their back key leaves the live.
+        backKey.IsReady = () => MonitorWorldPlayer != null && MonitorWorldPlayer.IsMyAvatar;
+        backKey.Presses.Subscribe(_ => StepAway()).AddTo(this);
+    }
 
     /// <summary>Puts the user beside the way that leads on in the direction of the view, or their next step would lead back into it.</summary>
     public void StepAway()
     {
-        if (MonitorWorldPlayer == null || !MonitorWorldPlayer.IsMyAvatar)
-            return;
         var view = _targetCamera.Owner;
         // Not to the side of what they look at, which may stand beside them.
         var side = Vector3.Dot(Owner.Position - view.Position, view.Right) < 0 ? -1 : 1;
         var place = Owner.Position + StepOff * (side * view.Right - Vector3.Normalize(view.Forward with { Y = 0 }));
         _worldVirtualCameraController.LookTo(view.Angles.Y);
-        var rider = MonitorWorldPlayer.GetFeature<WorldAvatarRidableController>()!;
+        var rider = MonitorWorldPlayer!.GetFeature<WorldAvatarRidableController>()!;
         rider.HeldBy = null;
         rider.StepTo(place);
     }

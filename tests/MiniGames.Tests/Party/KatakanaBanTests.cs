@@ -33,9 +33,11 @@ public sealed class KatakanaBanTests : IDisposable
     [Theory]
     [InlineData("owner: It's a PIANO!", true)]
     [InlineData("owner: ピアノです", true)]
-    [InlineData("owner: Ask a pianoist", false)]
+    [InlineData("owner: ぴあの", true)]
+    [InlineData("owner: Ask a pianist", false)]
     [InlineData("ann: A piano?", false)]
-    [InlineData("ann: A piano?|owner: Yes, a piano!", false)]
+    [InlineData("ann: Pianos?|owner: Yes, a piano!", false)]
+    [InlineData("ann: ぴあの？|owner: そう、ピアノ！", false)]
     public void A_questioner_who_writes_the_theme_before_anybody_else_loses_the_turn(string comments, bool isOver)
     {
         _live.Owner.NowStatus.Theme = "ピアノ / Piano";

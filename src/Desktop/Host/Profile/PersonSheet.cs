@@ -85,22 +85,17 @@ internal abstract class PersonSheet : RowSheet
     private static string Counts(StreamerUser user) =>
         $"{Text(Label.SettingsFollowers)}: {Number(user.FollowerCount)}\n{Text(Label.SettingsLikes)}: {Number(user.Likes)}";
 
-    /// <summary>The question belongs to the view, which may lie below this sheet. Afterwards the sheet is there again, unless its live has ended.</summary>
+    /// <summary>The question lies over this sheet, as the view may be closed, or hidden behind a page such as the results of a live.</summary>
     private async Task<bool> ConfirmBlockAsync(string name)
     {
-        PutAside();
+        var view = MainInstaller.View;
+        // A sheet with a canvas of its own lies behind the view's dialogs.
+        var place = Owner.Get<Canvas>() == null ? Owner.Parent : null;
+        var dialog = await view.Resolve<DialogFactory>().MakeDialogAsync<SubTextDialog.Factory, SubTextDialog>(Lifetime, place);
+        // The view's next questions appear on its own canvas.
+        view.Resolve<DialogCanvasHolder>().ClearCanvas();
+        dialog.SetupButton(Text(Label.ProfileBlock), Text(Label.CommonCancel), ButtonHighlight.Right);
         var question = Localizer.GetFormattedString(Label.ProfileConfirmBlock, name);
-        var dialogs = MainInstaller.View.Resolve<DialogFactory>();
-        var isSure = await dialogs.ConfirmAsync(
-            question,
-            Text(Label.HostBlockNote),
-            Label.ProfileBlock,
-            Label.CommonCancel,
-            Lifetime,
-            ButtonHighlight.Right
-        );
-        if (IsAside)
-            Show();
-        return isSure;
+        return await dialog.ShowDialogAsync(question, Text(Label.HostBlockNote), forbidClose: false, Lifetime);
     }
 }
