@@ -7,24 +7,22 @@ namespace Tesmira.Core;
 public static class Interruption
 {
     /// <summary>
-    /// Some fields are open by themselves: the one for comments between two comments, and that of a live's title. One in which nothing was written isn't
-    /// waited for longer than this.
+    /// Some fields are open by themselves: the one for comments between two comments, and that of a live's title. One in which nothing happens for so long
+    /// isn't waited for.
     /// </summary>
-    private const double OpenFieldSeconds = 5;
+    private const double PauseSeconds = 5;
 
-    /// <summary>Who leaves the desk with half a comment in the field can still be called.</summary>
+    /// <summary>Who thinks about half a comment isn't asked anything, but who leaves the desk then can still be.</summary>
     private const double DraftSeconds = 30;
 
     /// <summary>Whether the user has their hands full.</summary>
     public static bool IsBusy => App.Scene.GetAll<IKeepsUserBusy>().Any(static activity => activity.IsUserBusy);
 
-    /// <summary>Whether the user writes, or has just chosen a field to do so.</summary>
-    public static bool IsWriting =>
-        App.Input.Composition != ""
-        || (
-            App.Ui.IsTyping
-            && App.Time.UnscaledNow - App.Input.PressedAt < (App.Ui.EditedField is { HasDraft: true } ? DraftSeconds : OpenFieldSeconds)
-        );
+    /// <summary>Whether the user types at this moment, or has just chosen a field to do so. Calls wait no longer than this: the caller gives up.</summary>
+    public static bool IsTyping => App.Input.Composition != "" || (App.Ui.IsTyping && HasPressedWithin(PauseSeconds));
+
+    /// <summary>The same, also while the user thinks about what they have begun to write.</summary>
+    public static bool IsWriting => IsTyping || (App.Ui.EditedField is { HasDraft: true } && HasPressedWithin(DraftSeconds));
 
     /// <summary>Whether something would have to wait now.</summary>
     public static bool HasToWait => IsWriting || IsAnswering || IsBusy;
@@ -50,4 +48,6 @@ public static class Interruption
         App.Ui.GuardFirstMoment();
         return true;
     }
+
+    private static bool HasPressedWithin(double seconds) => App.Time.UnscaledNow - App.Input.PressedAt < seconds;
 }

@@ -81,7 +81,7 @@ internal sealed class IncomingCall : HostScreen
         var isFree = !IsBusy && !Talks.IsInUse && own is null;
         if (IsShown && !(isFree && _waiting.Any(talk => talk.VosselId == _ringing!.VosselId)))
             Hide();
-        else if (!IsShown && isFree && !Interruption.IsBusy && !Interruption.IsWriting && _waiting is [var call, ..])
+        else if (!IsShown && isFree && !Interruption.IsBusy && !Interruption.IsTyping && _waiting is [var call, ..])
             ShowCall(call);
         else if (QuitQuestion.MediaId != 0)
             Announce(Label.TalkCallOnAir);
