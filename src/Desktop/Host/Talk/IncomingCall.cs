@@ -37,6 +37,9 @@ internal sealed class IncomingCall : HostScreen
     private OpenTalk? _ringing;
     private int _rings;
 
+    /// <summary>The call that the user answered last. They may still have to say whether they leave what they do.</summary>
+    private int _answered;
+
     /// <summary>Who has called in vain since the user last saw the talks, and hasn't talked with them since.</summary>
     public TalkFriend[] Missed { get; private set; } = [];
 
@@ -101,7 +104,9 @@ internal sealed class IncomingCall : HostScreen
     private void ShowMissed(OpenTalk[] talks)
     {
         // Neither a call that still rings, or will ring once the user is free, nor one that they are just answering or declining.
-        var current = talks.Where(talk => talk.IsRinging || _waiting.Contains(talk)).SelectMany(static talk => talk.Members);
+        var current = talks
+            .Where(talk => talk.IsRinging || _waiting.Contains(talk) || talk.Call == _answered)
+            .SelectMany(static talk => talk.Members);
         var missed = Talks.UnansweredCallers.Except(current).ToArray();
         if (missed.SequenceEqual(Missed))
             return;
@@ -164,6 +169,7 @@ internal sealed class IncomingCall : HostScreen
         var call = _ringing!;
         Hide();
         Notice([call]);
+        _answered = call.Call;
         if (await MayLeaveAsync())
             Join(call);
         else
