@@ -1,9 +1,10 @@
+using System.Text.RegularExpressions;
 using static Tesmira.MiniGames.KatakanaKinshirei.KatakanaKinshireiStatus;
 
 namespace Tesmira.MiniGames.KatakanaKinshirei;
 
 /// <summary>In turn, one player explains a loanword without using any, and picks who has guessed it. Both get a point.</summary>
-public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> themes)
+public sealed partial class KatakanaKinshireiRules(Party party, IReadOnlyList<string> themes)
     : PartyGame<KatakanaKinshireiStatus, KatakanaKinshireiStatus>(party)
 {
     public const float WinnerSeconds = 30;
@@ -11,12 +12,13 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
     private const float ResultSeconds = 5;
     private const float AbsenceTimeoutAtStartSeconds = 10;
     private const float AbsenceTimeoutSeconds = 30;
+    private const int MinPartLength = 4;
 
     /// <summary>No theme comes a second time before all have been played.</summary>
     private readonly List<string> _unplayedThemes = [];
 
-    /// <summary>Somebody else has written the theme in this turn, and the questioner may well repeat it.</summary>
-    private bool _isThemeOut;
+    /// <summary>What the others have written in this turn. The questioner may well repeat it.</summary>
+    private string _guesses = "";
 
     public override string? TurnOf => CountsDown ? NowStatus.GetCurrentQuestionerPumloId() : null;
     public override string? Speaker => Phase is >= PhaseChangeQuestioner and <= PhaseDisplayResult ? NowStatus.GetCurrentQuestionerPumloId() : null;
@@ -33,14 +35,14 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
 
     public void Pass() => Send(PhaseDisplayResult, null);
 
-    /// <summary>A questioner who writes the theme loses the turn. On the owner's device only.</summary>
+    /// <summary>A questioner who writes the theme, or a part of it, loses the turn. On the owner's device only.</summary>
     public void Judge(string author, string comment)
     {
-        if (!Party.IsOwner || Phase != PhaseInExplanation || !ContainsTheme(comment))
+        if (!Party.IsOwner || Phase != PhaseInExplanation)
             return;
         if (author != NowStatus.GetCurrentQuestionerPumloId())
-            _isThemeOut = true;
-        else if (!_isThemeOut)
+            _guesses += $"{InKatakana(comment)}\n";
+        else if (FindTheme(InKatakana(comment)).Any(part => !_guesses.Contains(part, StringComparison.OrdinalIgnoreCase)))
         {
             NowStatus.HasSlipped = true;
             EndTurn(null);
@@ -101,18 +103,34 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
         _unplayedThemes.Remove(NowStatus.Theme);
         NowStatus.TimerSecond = TimerExplain;
         NowStatus.HasSlipped = false;
-        _isThemeOut = false;
+        _guesses = "";
         Enter(PhaseChangeQuestioner);
     }
 
-    /// <summary>
-    /// In either language, as the owner doesn't know the questioner's. Whoever guesses in a hurry types hiragana, or a plural: that is the theme, too.
-    /// </summary>
-    private bool ContainsTheme(string comment)
+    /// <summary>The theme in either language, as the owner doesn't know the questioner's, and each word that is a part of the English one.</summary>
+    private IEnumerable<string> FindTheme(string comment)
     {
-        var katakana = string.Concat(comment.Select(static sign => sign is >= 'ぁ' and <= 'ゖ' ? (char)(sign + 'ァ' - 'ぁ') : sign));
-        return NowStatus.Theme!.Split(" / ").Any(word => katakana.Contains(word, StringComparison.OrdinalIgnoreCase));
+        var themes = NowStatus.Theme!.Split(" / ");
+        var words = themes[^1].Split(' ');
+        return themes
+            .Where(theme => comment.Contains(theme, StringComparison.OrdinalIgnoreCase))
+            .Concat(EnglishWord().Matches(comment).Select(static word => word.Value).Where(part => words.Any(word => IsPart(part, word))));
     }
+
+    /// <summary>Whoever guesses in a hurry types hiragana.</summary>
+    private static string InKatakana(string comment) =>
+        string.Concat(comment.Select(static sign => sign is >= 'ぁ' and <= 'ゖ' ? (char)(sign + 'ァ' - 'ぁ') : sign));
+
+    /// <summary>"Corn" is a part of "Popcorn", but nobody means "the" as one of "Theater".</summary>
+    private static bool IsPart(string part, string word) =>
+        part.Equals(word, StringComparison.OrdinalIgnoreCase)
+        || (
+            part.Length >= MinPartLength
+            && (word.StartsWith(part, StringComparison.OrdinalIgnoreCase) || word.EndsWith(part, StringComparison.OrdinalIgnoreCase))
+        );
+
+    [GeneratedRegex("[a-z]+", RegexOptions.IgnoreCase)]
+    private static partial Regex EnglishWord();
 
     private void EndTurn(KatakanaKinshireiMember? respondent)
     {

@@ -38,9 +38,19 @@ public sealed class KatakanaBanTests : IDisposable
     [InlineData("ann: A piano?", false)]
     [InlineData("ann: Pianos?|owner: Yes, a piano!", false)]
     [InlineData("ann: ぴあの？|owner: そう、ピアノ！", false)]
-    public void A_questioner_who_writes_the_theme_before_anybody_else_loses_the_turn(string comments, bool isOver)
+    public void A_questioner_who_writes_the_theme_before_anybody_else_loses_the_turn(string comments, bool isOver) =>
+        AssertSlip("ピアノ / Piano", comments, isOver);
+
+    [Theory]
+    [InlineData("ポップコーン / Popcorn", "owner: made of corn", true)]
+    [InlineData("ポップコーン / Popcorn", "ann: Corn?|owner: Corn, yes, but in the cinema", false)]
+    [InlineData("アイスクリーム / Ice cream", "owner: it's cold as ice", true)]
+    [InlineData("シアター / Theater", "owner: the place for actors", false)]
+    public void A_part_of_the_theme_counts_as_well(string theme, string comments, bool isOver) => AssertSlip(theme, comments, isOver);
+
+    private void AssertSlip(string theme, string comments, bool isOver)
     {
-        _live.Owner.NowStatus.Theme = "ピアノ / Piano";
+        _live.Owner.NowStatus.Theme = theme;
         foreach (var comment in comments.Split('|'))
         foreach (var device in _live.All)
             device.Judge(comment.Split(": ")[0], comment.Split(": ")[1]);
