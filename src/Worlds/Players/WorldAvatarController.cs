@@ -93,8 +93,11 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
     /// <param name="input">Along the world's X and Z, at most 1 long.</param>
     public void SetInput(Vector2 input)
     {
-        _input = input;
         WorldAvatarRidableController.SetInput(input);
+        // Whoever still holds the key that has led them to a telescope stands still there.
+        if (WorldAvatarRidableController.HeldBy != null)
+            input = Vector2.Zero;
+        _input = input;
         var moveSpeed = WorldAnimatorController.GetWorldAnimationParameter(input.LengthSquared())?.MoveSpeed ?? 1;
         _velocity = input * SpeedFactor * moveSpeed * _player.SpeedMultiplier;
     }

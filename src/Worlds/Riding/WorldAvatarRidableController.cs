@@ -106,7 +106,8 @@ public sealed class WorldAvatarRidableController : IDisposable
 
     public void SetInput(Vector2 input)
     {
-        _isArriving &= input != Vector2.Zero;
+        // The joystick may be hidden meanwhile, as while the view changes.
+        _isArriving &= input != Vector2.Zero || Joystick.KeyDirection() != Vector2.Zero;
         if (input != Vector2.Zero && !_isArriving)
             Leave();
         if (_isLeaving)
