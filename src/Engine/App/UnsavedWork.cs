@@ -5,7 +5,7 @@ namespace Engine;
 /// </summary>
 public sealed class UnsavedWork
 {
-    private readonly List<Func<bool>> _edits = [];
+    private readonly List<(Func<bool> HasEdits, Action? PutAside)> _edits = [];
     private readonly List<Func<Task>> _drafts = [];
     private readonly BooleanCounter _saves = new();
     private readonly BooleanCounter _questions = new();
@@ -14,7 +14,10 @@ public sealed class UnsavedWork
     internal UnsavedWork() { }
 
     /// <summary>Whether there are edits that only the user can decide to save or to discard.</summary>
-    public bool HasEdits => _edits.Exists(static hasEdits => hasEdits());
+    public bool HasEdits => _edits.Exists(static edit => edit.HasEdits());
+
+    /// <summary>Whether some of these edits would be lost if the user left their window for a while.</summary>
+    public bool HasEditsToLose => _edits.Exists(static edit => edit.PutAside is null && edit.HasEdits());
 
     /// <summary>Whether something is on its way to the place that keeps it.</summary>
     public bool IsSaving => _saves.Value.CurrentValue && !_isGivenUp;
@@ -23,7 +26,8 @@ public sealed class UnsavedWork
     public bool IsAsked => _questions.Value.CurrentValue;
 
     /// <summary>Reports what the user edits, until the result is disposed.</summary>
-    public IDisposable ReportEdits(Func<bool> hasEdits) => Add(_edits, hasEdits);
+    /// <param name="putAside">Keeps the edits for the next opening of their window. Null if they end with it.</param>
+    public IDisposable ReportEdits(Func<bool> hasEdits, Action? putAside = null) => Add(_edits, (hasEdits, putAside));
 
     /// <summary>Reports edits that need no decision: they are saved before the program ends. Until the result is disposed.</summary>
     public IDisposable ReportDraft(Func<Task> save) => Add(_drafts, save);
@@ -33,6 +37,13 @@ public sealed class UnsavedWork
 
     /// <summary>Counts as a question about the edits until the result is disposed.</summary>
     public IDisposable HoldQuestion() => _questions.Increment();
+
+    /// <summary>Call it before the user leaves the windows for a while, such as for a call: they go on with their edits afterwards.</summary>
+    public void PutEditsAside()
+    {
+        foreach (var edit in _edits.FindAll(static edit => edit.HasEdits()))
+            edit.PutAside?.Invoke();
+    }
 
     /// <summary>Saves the drafts, and completes when nothing is being saved any more.</summary>
     public Task SaveAsync()

@@ -12,6 +12,9 @@ public sealed class HomePresenter : AbstractPresenter
     [Inject]
     private readonly AvatarGesture _avatarGesture;
 
+    [Inject]
+    private readonly ClosetService _closetService;
+
     protected override void OnStart()
     {
         // With the interface hidden the user poses, and the tracker must not take that for the neutral face.
@@ -19,6 +22,9 @@ public sealed class HomePresenter : AbstractPresenter
         var view = Owner.GetBelow<HomeView>()!;
         view.OnClick.Subscribe(Go).AddTo(this);
         view.OnClickGacha.Subscribe(_ => GoToGachaList()).AddTo(this);
+        // A call has interrupted them.
+        if (_closetService.HasEditsAside)
+            Go(WindowType.Closet);
     }
 
     private void Go(WindowType type)

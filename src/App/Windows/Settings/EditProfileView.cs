@@ -64,7 +64,8 @@ public sealed class EditProfileView : Component
 
     protected override void OnStart()
     {
-        App.UnsavedWork.ReportEdits(() => _profileService.HasUnsavedDraft).AddTo(this);
+        // The profile service keeps the draft.
+        App.UnsavedWork.ReportEdits(() => _profileService.HasUnsavedDraft, putAside: static () => { }).AddTo(this);
         _submitButton
             .Clicked.Merge(_nameInputField.Submitted.AsUnitObservable())
             .Where(_ => _submitButton.Interactable)

@@ -186,7 +186,7 @@ internal sealed class IncomingCall : HostScreen
     /// <summary>Asks whoever would lose unsaved work, or leave others in a live.</summary>
     private async Task<bool> MayLeaveAsync()
     {
-        if (App.UnsavedWork.HasEdits)
+        if (App.UnsavedWork.HasEditsToLose)
             return await MainInstaller.View.Resolve<DialogFactory>().ConfirmDiscardAsync(Lifetime);
         if (!Host.Get<LiveViewer>().IsAmongOthers)
             return true;
@@ -198,6 +198,7 @@ internal sealed class IncomingCall : HostScreen
     private void Join(OpenTalk call)
     {
         var goBack = FindWayBack();
+        App.UnsavedWork.PutEditsAside();
         Host.LeaveViewFor(() => TalkAsync(call, goBack).Forget());
     }
 

@@ -7,6 +7,9 @@ public sealed partial class ClosetService
 {
     private List<AvatarPartsContainer> _backups = [];
 
+    /// <summary>The edits of a user who has left the closet for a while, and the saved look that they belong to.</summary>
+    private (UserAvatar Edited, AvatarPartsContainer Saved)? _putAside;
+
     private AvatarPartsContainer? Backup => _backups.ElementAtOrDefault(SelectedId);
 
     /// <summary>Whether the selected look can be restored.</summary>
@@ -39,6 +42,25 @@ public sealed partial class ClosetService
     {
         var edits = _look.Value;
         return Disposable.Create(() => RestoreAvatar(edits));
+    }
+
+    /// <summary>Whether the user has left the closet for a while and will go on with their edits.</summary>
+    public bool HasEditsAside => _putAside is not null;
+
+    /// <summary>Keeps the edits until <see cref="ResumeEdits"/>, also while the view is closed.</summary>
+    public void PutEditsAside() => _putAside = (GetEditedAvatar(), AvatarPartsContainers![SelectedId]);
+
+    /// <summary>Goes on with the edits that were put aside. They are dropped, and the result is false, if their look has changed since.</summary>
+    public bool ResumeEdits()
+    {
+        if (_putAside is not var (edited, saved))
+            return false;
+        _putAside = null;
+        if (AvatarPartsContainers?.FirstOrDefault(look => look.Key == saved.Key) is not { } look || ContentOf(look) != ContentOf(saved))
+            return false;
+        SelectedId = look.Id;
+        RestoreAvatar(edited);
+        return true;
     }
 
     public bool RestoreCurrentAvatar()

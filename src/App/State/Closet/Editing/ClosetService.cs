@@ -60,7 +60,8 @@ public sealed partial class ClosetService : IDisposable
         _subscriptions = Disposable.Combine(
             userAvatarService.AvatarPartsContainers.Subscribe(LoadClosetData),
             CustomMode.Where(static mode => mode.Mode == ClosetMode.Default).Subscribe(_ => userAvatarService.MarkOwnItems()),
-            appLifecycleService.OnClosing.Subscribe(_ => ResetOnClosing())
+            appLifecycleService.OnClosing.Subscribe(_ => ResetOnClosing()),
+            App.UnsavedWork.ReportEdits(() => HasEditsAside, putAside: static () => { })
         );
     }
 

@@ -67,7 +67,9 @@ public sealed class ClosetExit : Component
         _liveClosetStatus.IsOpen.Value = _isOverLive;
         if (_isOverLive)
             On(_liveService.IsOnAirObservable.Where(static isOnAir => !isOnAir).Take(1), _ => LeaveEndedLiveAsync());
-        App.UnsavedWork.ReportEdits(() => IsDirty && !_closetService.IsTryingOn).AddTo(this);
+        // After a call, a form or the sign-up begins again at its own window.
+        Action? putAside = hasCaller || _closetService.IsNewUser ? null : PutEditsAside;
+        App.UnsavedWork.ReportEdits(() => IsDirty && !_closetService.IsTryingOn, putAside).AddTo(this);
         On(_closetView.OnClickCancel, _ => CancelAndLeaveAsync());
         On(_closetView.OnClickSave, _ => SaveAsync());
         On(_closetView.OnClickReset, _ => ResetAsync());
@@ -77,6 +79,12 @@ public sealed class ClosetExit : Component
     protected override void OnDestroy() =>
         // Also when the live ends, or the host closes the view, while the closet is open.
         _liveClosetStatus.IsOpen.Value = false;
+
+    private void PutEditsAside()
+    {
+        RememberCategory();
+        _closetService.PutEditsAside();
+    }
 
     private async Task SaveAsync()
     {

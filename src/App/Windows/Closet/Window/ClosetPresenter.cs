@@ -208,6 +208,8 @@ public sealed class ClosetPresenter : AbstractPresenter
     private void BeginEditing()
     {
         _liveClosetStatus.SaveRestorePoint(_closetService);
+        if (!_closetService.IsTryingOn && _closetService.ResumeEdits())
+            _closetStatus.IsPartsSetDirty.Value = true;
         _closetAdjusterService.Init();
     }
 
