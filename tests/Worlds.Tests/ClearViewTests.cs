@@ -26,6 +26,8 @@ public sealed class ClearViewTests : IDisposable
         _board.Add<WholeThing>();
         var frame = AddCube("Frame", new(width, height, 0.6f), height / 2);
         var picture = AddCube("Picture", new(0.01f, 0.01f, 0.01f), height: 3);
+        // Like the light of a lamp that somebody may switch on meanwhile.
+        picture.Owner.Active = false;
         if (hasPassenger)
             _yard.PlayerAt(0).Owner.Position = _board.Position + 1.4f * Vector3.UnitY;
         var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();

@@ -417,6 +417,42 @@ public sealed class WalkingTests : IDisposable
         Assert.InRange(camera.Position.Y - player.Position.Y, 1.5, 1.8);
     }
 
+    [Theory]
+    [InlineData(0.4f, 1)]
+    [InlineData(1, 1)]
+    [InlineData(1, -1)]
+    [InlineData(9, 1)]
+    public void A_view_turned_to_a_friend_shows_them_beside_the_users_head(float toWall, float friendX)
+    {
+        const float headRadius = 0.3f;
+        const float halfNarrowWindow = 14;
+        var player = _yard.PlayerAt(0).Owner;
+        var friend = player.Position + new Vector3(friendX, 0, 6);
+        var camera = new SceneObject("Camera");
+        using var manager = new WorldCameraManager(null!, null!);
+        manager.Register(camera.Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        manager.SetCameraClampData(
+            new()
+            {
+                XClampData = new(-4, 4),
+                YClampData = new(0, 3),
+                ZClampData = new(-4, 7),
+                XAngleClampData = new(-10, 60),
+                YAngleClampData = new(0, 360),
+                MinCameraZ = player.Position.Z - toWall,
+            }
+        );
+        manager.SetTpsParameter(3, new(0, 1, 0), new(15, 0));
+        manager.LookPast(player.Position, friend);
+        manager.ApplyParameterToTransform(manager.Parameter, player, camera);
+
+        var sight = Vector3.Normalize((friend - camera.Position) with { Y = 0 });
+        var toHead = (player.Position - camera.Position) with { Y = 0 };
+        Assert.True(Vector3.Cross(sight, toHead).Length() > headRadius);
+        var ahead = Vector3.Normalize(camera.Forward with { Y = 0 });
+        Assert.True(Vector3.Dot(sight, ahead) > MathF.Cos(float.DegreesToRadians(halfNarrowWindow)));
+    }
+
     [Fact]
     public void One_finger_shifts_the_framed_photo_and_closing_it_restores_the_camera()
     {

@@ -89,7 +89,8 @@ public sealed class ClearView
             KeepWhatCarries(camera, player);
         foreach (var thing in _inTheWay)
         {
-            foreach (var renderer in thing.GetAllBelow<Renderer>())
+            // What a lamp shows only while it is on, too, or it would appear right before the camera when somebody switches it.
+            foreach (var renderer in thing.GetAllBelow<Renderer>(inactiveToo: true))
                 KeepFaded(renderer);
             foreach (var canvas in thing.GetAllBelow<Canvas>())
                 KeepFaded(canvas);

@@ -170,15 +170,17 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         var direction = float.RadiansToDegrees(MathF.Atan2(way.X, way.Z));
         if (Parameter.Mode == WorldCameraMode.Tps)
         {
-            var turned = Parameter.Angle.Y;
-            SetTpsParameter(Parameter.Radius, Parameter.LookAtOffset with { X = 0, Z = 0 }, Parameter.Angle with { Y = direction });
-            // Right before a wall the camera looks over the head instead.
-            var part = PartBeforeWall(user, OutwardAt(Parameter.Angle), Parameter.Radius);
-            // In the triangle of the three, the angles at the camera and at the friend.
-            var sine = part * Parameter.Radius * MathF.Sin(float.DegreesToRadians(BesideHead)) / Math.Max(way.Length(), MinTpsRadius);
-            var aside = part * (BesideHead + float.RadiansToDegrees(MathF.Asin(Math.Min(1, sine))));
             // To the side to which the camera has to turn less.
-            direction += MathF.CopySign(aside, Rotations.Difference(direction, turned));
+            var side = MathF.CopySign(1, Rotations.Difference(direction, Parameter.Angle.Y));
+            var distance = Parameter.Radius * PartBeforeWall(user, Vector3.Normalize(-way), Parameter.Radius);
+            // In the triangle of the three, the angles at the camera and at the friend.
+            var besideHead = MathF.Sin(float.DegreesToRadians(BesideHead));
+            var sine = distance * besideHead / Math.Max(way.Length(), MinTpsRadius);
+            direction += side * (BesideHead + float.RadiansToDegrees(MathF.Asin(Math.Min(1, sine))));
+            // Right before a wall the head is so large that the camera has to step aside, too.
+            var step = Math.Max(0, TpsRadiusScaleUnit - distance) * besideHead;
+            var aside = -side * step * Vector3.Transform(Vector3.UnitX, Rotations.FromAngles(0, direction, 0));
+            SetTpsParameter(Parameter.Radius, aside with { Y = Parameter.LookAtOffset.Y }, Parameter.Angle);
         }
         LookTo(direction);
     }

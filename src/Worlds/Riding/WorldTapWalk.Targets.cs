@@ -38,10 +38,6 @@ public sealed partial class WorldTapWalk
     /// <summary>In a room, where walls are all around.</summary>
     public bool IgnoresWalls { private get; init; }
 
-    private static bool ReactsToTaps(Ray ray) =>
-        App.Physics.Cast(ray, out var hit, layerSet: 1u << LayerValue.MultiGameLayer)
-        && hit.Collider.Owner.GetAbove<RoomFurnitureTapDispatcher>() is not null;
-
     /// <summary>
     /// Things hide what is behind them, but not those before the player: there the camera looks in through an unseen fence, or through a gate, unless the
     /// tap is on the ground there. Nor do they hide a gate, because one sees more of it past them than their simple colliders let through, unless they

@@ -67,7 +67,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     /// <summary>Returns false if the ray meets nothing to walk to, or first an object that reacts to taps itself.</summary>
     public bool TryBegin(Ray ray)
     {
-        if (player.IsLockInput.Value || ReactsToTaps(ray))
+        if (player.IsLockInput.Value || RoomFurnitureTapDispatcher.FindAt(ray) is not null)
             return false;
         var rider = player.GetFeature<WorldAvatarRidableController>();
         // Where the button to sit was a moment ago.

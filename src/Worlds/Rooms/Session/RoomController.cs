@@ -207,10 +207,7 @@ public sealed partial class RoomController : Component
 
     private void UseFurnitureAt(Vector2 screenPoint)
     {
-        if (
-            !App.Physics.Cast(_cameraManager.RayOfTap(screenPoint), out var hit, layerSet: RoomSettings.FurnitureLayers)
-            || hit.Collider.Owner.GetAbove<RoomFurnitureTapDispatcher>() is not { } tapped
-        )
+        if (RoomFurnitureTapDispatcher.FindAt(_cameraManager.RayOfTap(screenPoint)) is not { } tapped)
             return;
         _avatarGesture.RequestToggleCancel.OnNext(default);
         _actionIcon.ShowAt(screenPoint);
