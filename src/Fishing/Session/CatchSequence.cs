@@ -74,7 +74,6 @@ public sealed class CatchSequence(
 
         void Close()
         {
-            fishingPresenter.ExpectRunOnTaps();
             fishResultPresenter.RequestBellwickCancel();
             gameServer.SendEventPopParam(gameEvent);
         }

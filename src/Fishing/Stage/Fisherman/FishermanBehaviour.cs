@@ -126,13 +126,6 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
 
     public bool IsState(FishermanState state) => _state == state;
 
-    /// <summary>The user has closed what covered the water. The second tap of a double click falls on the sea.</summary>
-    public void ExpectRunOnTaps()
-    {
-        _runOnTapsEndAt = App.Time.Now + PauseAfterTaps;
-        _runOnTapsLimit = App.Time.Now + MaxRunOnTapsSeconds;
-    }
-
     public void SetCastingCoolDownTime(float seconds) => _nextCastAt = App.Time.Now + seconds;
 
     public void ChangeState(FishermanState next, bool forceChange = false)

@@ -12,9 +12,6 @@ public sealed partial class FishingPresenter
     /// <inheritdoc cref="FishermanBehaviour.HasRunOnTaps"/>
     public bool HasRunOnTaps => Own is { HasRunOnTaps: true };
 
-    /// <inheritdoc cref="FishermanBehaviour.ExpectRunOnTaps"/>
-    public void ExpectRunOnTaps() => Own?.ExpectRunOnTaps();
-
     public bool DbgPickOnlyBoss { get; set; }
 
     public void TouchActionDown(Vector2 touchPoint)

@@ -73,8 +73,11 @@ public sealed class DirectingUI : Component
     protected override void OnDisable()
     {
         _celebrationEmotions.Hide().Forget();
-        if (_touchAreaButton != null)
-            _touchAreaButton.Active = true;
+        if (_touchAreaButton == null)
+            return; // the game ends
+        _touchAreaButton.Active = true;
+        // It may close by itself while the user aims at its button, and a double click goes on. Below lie a cast and the medals' page.
+        App.Ui.GuardFirstMoment();
     }
 
     private void ShowControls(bool isShown)

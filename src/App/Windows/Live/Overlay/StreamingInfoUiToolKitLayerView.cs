@@ -49,8 +49,8 @@ public sealed class StreamingInfoUiToolKitLayerView : Component
             : Localizer.GetFormattedString(Label.CollabRequestsPending, requests.Count);
     }
 
-    /// <summary>Tells for a moment, in the same place, that the owner can answer after the game's round.</summary>
-    public async Task SayAfterRoundAsync()
+    /// <summary>Tells for a moment, in the same place, that the owner can answer once the round, fight or battle is over.</summary>
+    public async Task SayWhenAsync()
     {
         _saysWhen = true;
         UpdateRequests(_requests);

@@ -72,10 +72,12 @@ public sealed partial class LiveControlPresenter(
     {
         WhileOnAir(liveService.Title, info.UpdateTitle);
         WhileOnAir(liveService.CollabRequests, info.UpdateRequests);
-        // Outside a round the question comes by itself.
+        // Otherwise the question comes by itself.
         On(
-            info.OnPendingTapped.Where(_ => liveService.CollabRequests.Value.Any(request => multiGameService.MustWait(request.PumloId))),
-            _ => info.SayAfterRoundAsync().Forget()
+            info.OnPendingTapped.Where(_ =>
+                Interruption.IsBusy || liveService.CollabRequests.Value.Any(request => multiGameService.MustWait(request.PumloId))
+            ),
+            _ => info.SayWhenAsync().Forget()
         );
         WhileOnAir(liveService.LikeCount, info.UpdateLikeCount);
         WhileOnAir(liveService.ViewCount, info.UpdateViewCount);
