@@ -8,8 +8,8 @@ public sealed partial class LiveGameUiToolKitView : Component
     private static readonly Vector2 CommentDisplayBesideComments = new(-16, 70);
     private static readonly Vector2 CommentDisplayAmongWorldButtons = new(-16, -188);
 
-    /// <summary>Also beside the comments. Higher up, guests show their faces.</summary>
-    private static readonly Vector2 CommentDisplayInRoom = new(-16, 184);
+    /// <summary>Also beside the comments: right below is the button to sit down, and higher up guests show their faces.</summary>
+    private static readonly Vector2 CommentDisplayInRoom = new(-16, 236);
 
     [Authored]
     private readonly Button _liveGameButton;
