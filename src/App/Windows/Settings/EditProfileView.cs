@@ -64,7 +64,8 @@ public sealed class EditProfileView : Component
 
     protected override void OnStart()
     {
-        // The profile service keeps the draft.
+        // The profile service keeps the draft, but Settings opens with the saved name.
+        App.UnsavedWork.ReportEdits(() => _profileService.HasUnsavedName).AddTo(this);
         App.UnsavedWork.ReportEdits(() => _profileService.HasUnsavedDraft, putAside: static () => { }).AddTo(this);
         _submitButton
             .Clicked.Merge(_nameInputField.Submitted.AsUnitObservable())

@@ -105,13 +105,16 @@ internal sealed class IncomingCall : HostScreen
     {
         // Neither a call that still rings, or will ring once the user is free, nor one that they are just answering or declining.
         var current = talks
-            .Where(talk => talk.IsRinging || _waiting.Contains(talk) || talk.Call == _answered)
+            .Where(talk => talk.IsRinging || _waiting.Contains(talk) || talk.Call == _answered || Host.Get<TalkScreen>().IsIn(talk.VosselId))
             .SelectMany(static talk => talk.Members);
         var missed = Talks.UnansweredCallers.Except(current).ToArray();
         if (missed.SequenceEqual(Missed))
             return;
         // Only the front page shows them all the time.
-        if (HostApp.IsViewOpen && missed.Except(Missed).ToArray() is { Length: > 0 } latest)
+        if (
+            HostApp.IsViewOpen
+            && missed.ExceptBy(Missed.Select(static caller => caller.PumloId), static caller => caller.PumloId).ToArray() is { Length: > 0 } latest
+        )
             Host.ShowToast(TalkSheet.MissedText(latest));
         Missed = missed;
         Host.Get<FrontPage>().Fill();
@@ -170,7 +173,7 @@ internal sealed class IncomingCall : HostScreen
         Hide();
         Notice([call]);
         _answered = call.Call;
-        if (await MayLeaveAsync())
+        if (await MayLeaveAsync(call))
             Join(call);
         else
             RingOn(call);
@@ -180,20 +183,23 @@ internal sealed class IncomingCall : HostScreen
     private void RingOn(OpenTalk call)
     {
         _noticed.Remove(call.Call);
+        _answered = 0;
         _waiting = [.. _waiting, call];
     }
 
-    /// <summary>Asks whoever would lose unsaved work, or leave others in a live.</summary>
-    private async Task<bool> MayLeaveAsync()
+    /// <summary>Asks whoever would lose unsaved work, or leave others in a live. They don't for a call that ends while they think.</summary>
+    private async Task<bool> MayLeaveAsync(OpenTalk call)
     {
         if (App.UnsavedWork.HasEditsToLose)
-            return await MainInstaller.View.Resolve<DialogFactory>().ConfirmDiscardAsync(Lifetime);
+            return await MainInstaller.View.Resolve<DialogFactory>().ConfirmDiscardAsync(Lifetime) && await GoesOnAsync(call);
         if (!Host.Get<LiveViewer>().IsAmongOthers)
             return true;
         var isLeaving = false;
         await Host.Get<LeaveQuestion>().AskAsync(Label.LiveConfirmLeave, () => isLeaving = true, Lifetime);
-        return isLeaving;
+        return isLeaving && await GoesOnAsync(call);
     }
+
+    private static async Task<bool> GoesOnAsync(OpenTalk call) => (await Talks.FetchTalksAsync()).Any(talk => talk.VosselId == call.VosselId);
 
     private void Join(OpenTalk call)
     {
