@@ -74,7 +74,7 @@ public sealed partial class PartsSet
     public bool IsBlank => CodeName.EndsWith(SuffixBlank, StringComparison.Ordinal);
 
     /// <summary>Whether the user owns the item in all colours that are available.</summary>
-    public bool IsAllAcquiredInAvailable => Color?.IsAllAcquiredInAvailable ?? (ClosetCategoryUtil.IsAvailableHsvSlider(CategoryEnum) && Acquired);
+    public bool IsAllAcquiredInAvailable => Color?.IsAllAcquiredInAvailable ?? Acquired;
 
     /// <summary>How many colours the item has, available or not.</summary>
     public int AvailableColorsCount => Color?.Colors.Count ?? 0;

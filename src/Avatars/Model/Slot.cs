@@ -119,11 +119,12 @@ public static class Slot
         : slot is Hair or FaceEyes or Eyebrows or EyeHighlights or Ears or Headgear or Wig ? Bone.HeadPivot
         : Bone.Root;
 
-    /// <summary>What both arms need for a line where they sink into the trunk or each other: see <see cref="Renderer.Limb"/>.</summary>
-    public static int LimbOf(string slot) =>
-        slot is LeftArm or LeftHand or LeftNails or Bone.AccLeftWrist ? 1
+    /// <summary>What arms, trunk and legs need for a line where they sink into each other: see <see cref="Renderer.Limb"/>.</summary>
+    public static int? LimbOf(string slot) =>
+        slot is Trunk or Waist or Legs ? 0
+        : slot is LeftArm or LeftHand or LeftNails or Bone.AccLeftWrist ? 1
         : slot is RightArm or RightHand or RightNails or Bone.AccRightWrist ? 2
-        : 0;
+        : null;
 
     public static bool IsBoneSlotName(string name) => BoneSlots.Contains(name);
 

@@ -14,6 +14,12 @@ public sealed class SpringBone
     /// </summary>
     private const float SkirtCarried = 0.85f;
 
+    /// <summary>
+    /// How quickly a tip falls behind the body at most, in metres a second. A pose can jump further than a bone is long, as when a camera first sees
+    /// the user or a frame is late, and hair that stayed behind would fold up.
+    /// </summary>
+    private const float MaxLagSpeed = 1;
+
     private readonly Vector3 _tipPosition;
     private readonly Vector3 _restDirection;
     private readonly Quaternion _restRotation;
@@ -99,14 +105,16 @@ public sealed class SpringBone
         var length = Vector3.Distance(origin, Vector3.Transform(_tipPosition, Bone.LocalToWorld));
         var restDirection = Vector3.Transform(_restDirection, rest);
         var target = origin + restDirection * length;
-        if (Legs != null)
-            _tip += SkirtCarried * (origin - _origin);
-        _origin = origin;
         if (Vector3.DistanceSquared(_tip, target) > Jump * Jump)
         {
             _tip = target;
             _velocity = default;
         }
+        else
+        {
+            _tip += CarriedWay(origin - _origin, seconds);
+        }
+        _origin = origin;
 
         var kept = MathF.Pow(1 - DragForce, seconds * DragStepsPerSecond);
         _velocity = IsVrm
@@ -124,6 +132,16 @@ public sealed class SpringBone
             _velocity = (next - _tip) / seconds;
         _tip = next;
         Bone.LocalRotation = Quaternion.Inverse(parentRotation) * Rotations.Between(restDirection, direction) * rest;
+    }
+
+    /// <summary>The part of the body's way that the tip makes with it.</summary>
+    private Vector3 CarriedWay(Vector3 way, float seconds)
+    {
+        var lag = Legs != null ? 1 - SkirtCarried : 1;
+        var length = way.Length();
+        if (length * lag > MaxLagSpeed * seconds)
+            lag = MaxLagSpeed * seconds / length;
+        return way * (1 - lag);
     }
 
     private Vector3 OwnVelocity(Vector3 target, Quaternion rest, float kept, float seconds)

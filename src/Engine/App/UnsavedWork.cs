@@ -29,6 +29,9 @@ public sealed class UnsavedWork
     /// <param name="putAside">Keeps the edits for the next opening of their window. Null if they end with it.</param>
     public IDisposable ReportEdits(Func<bool> hasEdits, Action? putAside = null) => Add(_edits, (hasEdits, putAside));
 
+    /// <summary>The same for edits that a service keeps when their window closes, so that whoever leaves for a call finds them again.</summary>
+    public IDisposable ReportKeptEdits(Func<bool> hasEdits) => ReportEdits(hasEdits, putAside: static () => { });
+
     /// <summary>Reports edits that need no decision: they are saved before the program ends. Until the result is disposed.</summary>
     public IDisposable ReportDraft(Func<Task> save) => Add(_drafts, save);
 

@@ -233,6 +233,7 @@ public sealed partial class Input
 
     private bool EnterText(string text)
     {
+        PressedAt = _host.Time.UnscaledNow; // an input method may have kept the keys to itself
         Composition = "";
         _typed.OnNext(text);
         return true;
@@ -240,6 +241,8 @@ public sealed partial class Input
 
     private bool SetComposition(string text)
     {
+        if (text != Composition)
+            PressedAt = _host.Time.UnscaledNow;
         Composition = text;
         return true;
     }

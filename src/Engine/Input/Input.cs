@@ -34,7 +34,7 @@ public sealed partial class Input
     /// </summary>
     public Observable<KeyPress> Keys => _keys;
 
-    /// <summary>When the user last pressed a finger or a key, by <see cref="Time.UnscaledNow"/>.</summary>
+    /// <summary>When the user last pressed a finger or a key, or wrote with an input method, by <see cref="Time.UnscaledNow"/>.</summary>
     public double PressedAt { get; private set; } = double.NegativeInfinity;
 
     /// <summary>Finished text from the keyboard or an input method.</summary>

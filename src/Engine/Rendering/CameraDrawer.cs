@@ -9,6 +9,7 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
     private readonly WorldCanvases _worldCanvases = new(graphics);
     private readonly DepthTexture _depth = new();
     private readonly EdgeSmoother _edges = new(graphics);
+    private readonly StillPicture _still = new(graphics.Globals);
 
     /// <param name="forceClear">Whether what is in the target comes from another frame and must not be seen.</param>
     public void Draw(GpuContext gpu, Camera camera, RenderTarget target, List<CanvasLayer> canvases, bool forceClear)
@@ -31,7 +32,7 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
             ClearOnly(gpu, camera, target, forceClear);
         else
         {
-            DrawWorld(gpu, camera, view, ground, forceClear, isPhoto);
+            DrawWorld(gpu, camera, view, ground, forceClear, isPhoto, smooth && !isPhoto ? _still : null);
             if (smooth)
                 _edges.Finish(gpu, target);
         }
@@ -47,17 +48,40 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
         target.InvalidateDepth();
     }
 
-    private void DrawWorld(GpuContext gpu, Camera camera, in CameraView view, RenderTarget target, bool forceClear, bool isPhoto)
+    private void DrawWorld(GpuContext gpu, Camera camera, in CameraView view, RenderTarget target, bool forceClear, bool isPhoto, StillPicture? still)
     {
-        target.BindForScene(gpu, keep: !forceClear && camera.Clear is CameraClear.Depth or CameraClear.Nothing);
-        Clear(gpu, camera, forceClear);
-        _list.DrawSolid(gpu, view, isPhoto);
+        still?.Watch(gpu, camera, view, _list.Items);
+        _list.Begin(gpu, view, isPhoto);
+        if (still is { IsUseful: true })
+            BeginWithStill(gpu, camera, target, still);
+        else
+        {
+            target.BindForScene(gpu, keep: !forceClear && camera.Clear is CameraClear.Depth or CameraClear.Nothing);
+            Clear(gpu, camera, forceClear);
+        }
+        _list.DrawSolid(gpu);
         if (camera.DepthTexture)
         {
             _depth.CopyFrom(gpu, target);
             graphics.Globals.Set(DepthName, _depth);
         }
         _list.DrawBlended(gpu);
+    }
+
+    private void BeginWithStill(GpuContext gpu, Camera camera, RenderTarget target, StillPicture still)
+    {
+        if (still.IsCurrent)
+            _list.SkipStill();
+        else
+        {
+            still.Target.Resize(target.Width, target.Height);
+            still.Target.BindForScene(gpu, keep: false);
+            Clear(gpu, camera, forceClear: true);
+            _list.DrawStill(gpu);
+            still.NoteDrawn();
+        }
+        target.BindForScene(gpu, keep: false);
+        target.CopyWithDepth(still.Target, gpu);
     }
 
     /// <summary>For a camera that sees nothing but canvases: they need neither samples nor depth.</summary>

@@ -14,7 +14,10 @@ internal readonly record struct DrawItem(Mesh Mesh, Matrix4x4 World, Vector3 Cen
     public float[]? BlendWeights { get; init; }
 
     public int Order { get; init; }
-    public int Limb { get; init; }
+    public int? Limb { get; init; }
+
+    /// <summary>Whether the <see cref="StillPicture"/> shows it.</summary>
+    public bool IsStill { get; init; }
 
     /// <summary>Whether one draw call can show both.</summary>
     public bool CanBeInstancedWith(in DrawItem other) =>

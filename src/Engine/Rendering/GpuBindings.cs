@@ -14,14 +14,14 @@ internal sealed class GpuBindings(GpuContext gpu)
     private readonly GL _gl = gpu.Gl;
     private readonly uint[] _textures = new uint[TextureUnits];
     private readonly uint[] _samplers = new uint[TextureUnits];
-    private readonly uint?[] _samplerCache = new uint?[4];
+    private readonly uint?[] _samplerCache = new uint?[8];
     private uint _program;
     private uint _array;
     private int _unit;
     private ShaderPass? _pass;
     private bool _mirrored;
     private bool _flat;
-    private int _limb;
+    private int? _limb;
 
     /// <summary>Forgets what was remembered, after other code has changed the OpenGL state.</summary>
     public void Forget()
@@ -64,9 +64,16 @@ internal sealed class GpuBindings(GpuContext gpu)
         _gl.BindTexture(TextureTarget.Texture2D, texture);
     }
 
-    public void BindSampler(int unit, bool repeat, bool smooth)
+    /// <param name="unit">Where the texture is bound.</param>
+    /// <param name="repeat">Whether the texture goes on beyond its edges.</param>
+    /// <param name="smooth">Whether neighbouring texels are blended.</param>
+    /// <param name="isOnFigure">
+    /// Without a graphics card, blending two mipmaps costs time in every frame. On a figure hardly a pixel shows when that is left out, but a floor
+    /// shows where the next mipmap begins.
+    /// </param>
+    public void BindSampler(int unit, bool repeat, bool smooth, bool isOnFigure = false)
     {
-        var sampler = SamplerFor(repeat, smooth);
+        var sampler = SamplerFor(repeat, smooth, blendsMipmaps: !isOnFigure || !gpu.IsSoftware);
         if (_samplers[unit] == sampler)
             return;
         _samplers[unit] = sampler;
@@ -77,7 +84,7 @@ internal sealed class GpuBindings(GpuContext gpu)
     /// <param name="mirrored">For things that are scaled to their mirror image, which reverses the winding of their triangles.</param>
     /// <param name="flat">For drawing one picture over another: switches depth and stencil off.</param>
     /// <param name="limb">The number of the <see cref="Renderer.Limb"/>.</param>
-    public void Use(ShaderPass pass, bool mirrored, bool flat, int limb)
+    public void Use(ShaderPass pass, bool mirrored, bool flat, int? limb)
     {
         if (ReferenceEquals(_pass, pass) && _mirrored == mirrored && _flat == flat && _limb == limb)
             return;
@@ -87,11 +94,11 @@ internal sealed class GpuBindings(GpuContext gpu)
         _limb = limb;
         gpu.Counts.Settings++;
         _gl.FrontFace(mirrored ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
-        Switch(EnableCap.CullFace, pass.Cull != CullMode.Off && pass.Mark != StencilMode.Over);
+        Switch(EnableCap.CullFace, pass.Cull != CullMode.Off && (pass.Mark != StencilMode.Over || limb == null));
         _gl.CullFace(pass.Cull == CullMode.Front ? TriangleFace.Front : TriangleFace.Back);
         UseDepth(flat ? DepthMode.Off : pass.Depth);
         UseBlend(pass.Blend);
-        UseStencil(flat ? StencilMode.Off : pass.Mark, limb);
+        UseStencil(flat ? StencilMode.Off : pass.Mark, limb ?? 0);
     }
 
     /// <summary>Clears the target that is bound.</summary>
@@ -168,19 +175,20 @@ internal sealed class GpuBindings(GpuContext gpu)
             _gl.Disable(setting);
     }
 
-    private uint SamplerFor(bool repeat, bool smooth)
+    private uint SamplerFor(bool repeat, bool smooth, bool blendsMipmaps)
     {
-        ref var sampler = ref _samplerCache[(repeat ? 1 : 0) + (smooth ? 2 : 0)];
-        return sampler ??= MakeSampler(repeat, smooth);
+        ref var sampler = ref _samplerCache[(repeat ? 1 : 0) + (smooth ? 2 : 0) + (blendsMipmaps ? 4 : 0)];
+        return sampler ??= MakeSampler(repeat, smooth, blendsMipmaps);
     }
 
-    private uint MakeSampler(bool repeat, bool smooth)
+    private uint MakeSampler(bool repeat, bool smooth, bool blendsMipmaps)
     {
         var sampler = _gl.GenSampler();
         var wrap = (int)(repeat ? TextureWrapMode.Repeat : TextureWrapMode.ClampToEdge);
         _gl.SamplerParameter(sampler, SamplerParameterI.WrapS, wrap);
         _gl.SamplerParameter(sampler, SamplerParameterI.WrapT, wrap);
-        _gl.SamplerParameter(sampler, SamplerParameterI.MinFilter, (int)(smooth ? TextureMinFilter.LinearMipmapLinear : TextureMinFilter.Nearest));
+        var smoothFilter = blendsMipmaps ? TextureMinFilter.LinearMipmapLinear : TextureMinFilter.LinearMipmapNearest;
+        _gl.SamplerParameter(sampler, SamplerParameterI.MinFilter, (int)(smooth ? smoothFilter : TextureMinFilter.Nearest));
         _gl.SamplerParameter(sampler, SamplerParameterI.MagFilter, (int)(smooth ? TextureMagFilter.Linear : TextureMagFilter.Nearest));
         return sampler;
     }

@@ -8,6 +8,7 @@ public abstract class Renderer : Component
     private IReadOnlyList<Material> _sharedMaterials = [];
     private IReadOnlyList<Material>? _ownMaterials;
     private ShaderValues? _overridesWithTexture;
+    private (ShaderValues? Overrides, int Version) _merged;
 
     private protected Renderer() { }
 
@@ -47,8 +48,10 @@ public abstract class Renderer : Component
     [Authored]
     public int Order { get; set; }
 
-    /// <summary>Tells apart what belongs to one figure and can sink into it, as an arm into a sweater: there a line shows. 0 for all else.</summary>
-    public int Limb { get; set; }
+    /// <summary>
+    /// Tells apart what belongs to one figure and can sink into it, as an arm into a sweater: there a line shows. Null for all else, which costs less.
+    /// </summary>
+    public int? Limb { get; set; }
 
     /// <summary>The box in world space.</summary>
     public Bounds Bounds => Measure();
@@ -79,11 +82,14 @@ public abstract class Renderer : Component
     {
         if (Overrides != null && Overrides.TryGet(MainTexture, out Texture? _))
             return Overrides;
-        if (_overridesWithTexture == null)
+        var version = Overrides == null ? 0 : Overrides.Version;
+        if (_overridesWithTexture == null || _merged != (Overrides, version))
+        {
+            _merged = (Overrides, version);
             _overridesWithTexture = new ShaderValues();
-        _overridesWithTexture.Clear();
-        if (Overrides != null)
-            _overridesWithTexture.MergeFrom(Overrides);
+            if (Overrides != null)
+                _overridesWithTexture.MergeFrom(Overrides);
+        }
         _overridesWithTexture.Set(MainTexture, texture);
         return _overridesWithTexture;
     }

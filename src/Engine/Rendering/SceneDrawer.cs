@@ -66,7 +66,7 @@ internal sealed class SceneDrawer
             return;
 
         _bindings.UseProgram(program.Id);
-        SendInputs(program, inputs, item.Overrides);
+        SendInputs(program, inputs, item);
         if (item.Bones is null)
             program.SetWorlds(worlds);
         else
@@ -100,12 +100,13 @@ internal sealed class SceneDrawer
         return count;
     }
 
-    private void SendInputs(ShaderProgram program, MaterialInputs inputs, ShaderValues? overrides)
+    private void SendInputs(ShaderProgram program, MaterialInputs inputs, in DrawItem item)
     {
+        var overrides = item.Overrides;
         foreach (ref var input in program.Inputs.AsSpan())
         {
             if (input.Kind == ShaderPropertyKind.Texture)
-                SendTexture(input, inputs, overrides);
+                SendTexture(input, inputs, item);
             else if (overrides is not null && overrides.TryGet(inputs.NameOf(input.Index), out Vector4 value))
                 program.Set(ref input, value);
             else
@@ -113,8 +114,9 @@ internal sealed class SceneDrawer
         }
     }
 
-    private void SendTexture(in ProgramInput input, MaterialInputs inputs, ShaderValues? overrides)
+    private void SendTexture(in ProgramInput input, MaterialInputs inputs, in DrawItem item)
     {
+        var overrides = item.Overrides;
         var texture = inputs.Textures[input.Index];
         if (overrides is not null && overrides.TryGet(inputs.NameOf(input.Index), out Texture? replacement))
             texture = replacement;
@@ -125,6 +127,6 @@ internal sealed class SceneDrawer
             return;
         }
         _bindings.BindTexture(input.Unit, (input.Soft ? texture.PremultipliedOn(_gpu) : texture.HandleOn(_gpu)).Id);
-        _bindings.BindSampler(input.Unit, texture.Repeat, texture.Smooth);
+        _bindings.BindSampler(input.Unit, texture.Repeat, texture.Smooth, isOnFigure: item.Bones is not null);
     }
 }

@@ -13,6 +13,7 @@ namespace Engine;
 /// //! texture _MainTex white soft                also: black, gray, clear, normal; soft ones have no dark edge where they end
 /// //! keyword _MATCAP_ON
 /// //! figure 3                                  the whole figure's height in metres: its small parts keep details as long as it does
+/// //! sways                                      of its points, only those whose uv2.y has a fraction move with the clock
 /// //! queue 2450                                 else 2000 for solid surfaces, 3000 for blended ones
 /// //! pass Surface cull=back blend=off depth=on mark=off
 /// //! vertex                                     what follows is the vertex shader; may be left out
@@ -47,6 +48,13 @@ internal sealed class ShaderFile
     public List<string> Keywords { get; } = [];
     public List<ShaderPass> Passes { get; } = [];
     public float FigureHeight { get; private set; }
+
+    /// <summary>Whether only those points of a mesh move with the clock whose uv2.y has a fraction.</summary>
+    public bool Sways { get; private set; }
+
+    /// <summary>Whether a surface may look different in each frame.</summary>
+    public bool ReadsClock { get; private set; }
+
     public int Queue => _queue ?? (Passes[0].Blend == BlendMode.Off ? SolidQueue : BlendedQueue);
 
     /// <summary>The file's own vertex shader, or null to use the engine's.</summary>
@@ -56,7 +64,7 @@ internal sealed class ShaderFile
 
     public static ShaderFile Read(string text, string path)
     {
-        var file = new ShaderFile(path);
+        var file = new ShaderFile(path) { ReadsClock = text.Contains("_Clock", StringComparison.Ordinal) };
         var number = 0;
         foreach (var line in text.Split('\n'))
         {
@@ -95,6 +103,9 @@ internal sealed class ShaderFile
                 break;
             case "figure" when rest.Length == 1:
                 FigureHeight = NumberOf(rest[0], line);
+                break;
+            case "sways":
+                Sways = true;
                 break;
             case "queue" when rest.Length == 1:
                 _queue = (int)NumberOf(rest[0], line);

@@ -5,6 +5,9 @@ internal sealed record ShaderPass(string Name, CullMode Cull, BlendMode Blend, D
 {
     /// <summary>Whether it draws the outline of an object. Small objects have none.</summary>
     public bool IsOutline { get; } = Name == "Outline";
+
+    /// <summary>Whether it covers what lies behind it, and nothing else. Then it doesn't matter what is drawn first.</summary>
+    public bool IsPlain => (Blend, Mark, Depth) == (BlendMode.Off, StencilMode.Off, DepthMode.On);
 }
 
 /// <summary>Which side of a triangle is left out (face culling).</summary>

@@ -13,6 +13,19 @@ public class ShaderValues : EngineObject
     /// <summary>Changes with every value.</summary>
     internal int Version { get; private protected set; }
 
+    /// <summary>Changes with every value, and with what the textures show.</summary>
+    internal int ContentVersion
+    {
+        get
+        {
+            var versions = new HashCode();
+            versions.Add(Version);
+            foreach (var texture in _textures.Values)
+                versions.Add(texture == null ? -1 : texture.Version);
+            return versions.ToHashCode();
+        }
+    }
+
     public void Set(NameHash property, float value) => Set(property, new Vector4(value, 0, 0, 0));
 
     public void Set(NameHash property, Vector4 value)

@@ -8,6 +8,8 @@ public static class AppDriver
 {
     private const int SecondFinger = 1;
     private const float MaxStep = 1 / 30f;
+    private const float SecondsBetweenRepeats = 0.1f;
+    private const float SecondsOfOverlap = 0.03f;
 
     private static Vector2 HeldPosition => App.Input.Touches.First(static touch => touch.Id == Input.Mouse).Position;
 
@@ -131,6 +133,36 @@ public static class AppDriver
         await App.Frame.Next();
         foreach (var key in keys)
             App.Input.KeyUp(key);
+        await App.Frame.Next();
+    }
+
+    /// <summary>Holds down the key of a letter, which a keyboard repeats. It writes, too, if a field has the focus.</summary>
+    public static async Task PressAsync(Key letter, float seconds)
+    {
+        for (var held = 0f; held < seconds; held += SecondsBetweenRepeats)
+        {
+            App.Input.KeyDown(letter, letter, repeated: held > 0);
+            App.Input.Type($"{letter}");
+            await App.Frame.Delay(SecondsBetweenRepeats);
+        }
+        App.Input.KeyUp(letter);
+        await App.Frame.Next();
+    }
+
+    /// <summary>Writes as a fast typist does, who presses each key before the last one is up.</summary>
+    public static async Task PressOverlappingAsync(string letters)
+    {
+        var keys = letters.Select(static letter => Enum.Parse<Key>($"{letter}", ignoreCase: true)).ToArray();
+        foreach (var (index, key) in keys.Index())
+        {
+            App.Input.KeyDown(key);
+            App.Input.Type($"{letters[index]}");
+            await App.Frame.Delay(SecondsOfOverlap);
+            if (index > 0)
+                App.Input.KeyUp(keys[index - 1]);
+            await App.Frame.Delay(SecondsBetweenRepeats);
+        }
+        App.Input.KeyUp(keys[^1]);
         await App.Frame.Next();
     }
 

@@ -95,11 +95,12 @@ public sealed class Ui
     /// Call it when something comes by itself, such as a question: nobody should answer it by a tap or key that was meant for something else.
     /// A field that has the focus still gets the keys until the user pauses.
     /// </summary>
-    public void GuardFirstMoment()
+    /// <param name="awaitsPause">False when the user goes on with what lies beneath or beside it, which may be played with quick taps.</param>
+    public void GuardFirstMoment(bool awaitsPause = true)
     {
         if (_guard == null)
             _guard = SurpriseGuard.Make();
-        _guard.Begin();
+        _guard.Begin(awaitsPause);
     }
 
     /// <summary>Whether taps and keys are still held back from what has just come.</summary>
@@ -134,7 +135,7 @@ public sealed class Ui
         }
         else
         {
-            TookKey = press.Key is not (Key.Escape or Key.Enter) || !field.IsOnlyAutoFocused;
+            TookKey = !field.IsOnlyAutoFocused || !(press.Key == Key.Escape || (press.Key == Key.Enter && !field.StaysOpen));
             if (TookKey || press.Key == Key.Escape)
                 field.HandleKey(press);
         }

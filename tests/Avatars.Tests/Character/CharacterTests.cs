@@ -314,6 +314,27 @@ public sealed class CharacterTests
         Assert.InRange(tail.LocalRotation.AngleTo(rest), 0, 5);
     }
 
+    [Theory]
+    [InlineData(0, -0.17f, 0)]
+    [InlineData(0, 0, 0.17f)]
+    [InlineData(0.1f, 0.05f, -0.15f)]
+    public void Hair_hangs_down_when_a_pose_jumps_further_than_its_bones_are_long(float x, float y, float z)
+    {
+        using var room = new DressingRoom();
+        using var girl = room.Dress(DressingRoom.Look("F001", "Ha0004"))!;
+        var character = girl.CharacterView!.Owner;
+        var end = character.Find("Ha0004_F001_TwinTails_TailHairL3")!;
+        room.App.Seconds(2);
+
+        character.LocalPosition += new Vector3(x, y, z);
+        for (var i = 0; i < 60; i++)
+        {
+            room.App.Frames();
+            var along = Vector3.Normalize(end.Children[0].Position - end.Position);
+            Assert.InRange(along.Y, -1, -0.7f);
+        }
+    }
+
     [Fact]
     public void A_face_smiles_as_far_as_its_mouth_can()
     {

@@ -75,4 +75,13 @@ public sealed class ModelTests
         Assert.Equal(["", "#222222", ""], item.GetAvailableColors());
         Assert.True(item.IsAllAcquiredInAvailable);
     }
+
+    [Fact]
+    public void An_item_without_colours_of_its_own_is_not_for_sale_again_once_it_is_owned()
+    {
+        var floor = new PartsSet { CategoryEnum = PartsSetCategory.Floor };
+        Assert.False(floor.IsAllAcquiredInAvailable);
+        floor.Acquired = true;
+        Assert.True(floor.IsAllAcquiredInAvailable);
+    }
 }

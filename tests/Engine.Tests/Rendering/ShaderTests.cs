@@ -94,10 +94,11 @@ public class ShaderTests
 
     /// <summary>Two balls that half sink into each other, both white.</summary>
     [Theory]
+    [InlineData(null, 1, "000000FF", "FFFFFFFF")]
     [InlineData(0, 0, "FFFFFFFF", "FFFFFFFF")]
     [InlineData(0, 1, "000000FF", "000000FF")]
     [InlineData(2, 1, "000000FF", "000000FF")]
-    public void Limbs_have_a_line_where_they_sink_into_each_other(int leftLimb, int rightLimb, string left, string right)
+    public void Limbs_have_a_line_where_they_sink_into_each_other(int? leftLimb, int? rightLimb, string left, string right)
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 400, WindowHeight = 400 });
         var camera = new SceneObject("Camera").Add<Camera>();
@@ -113,7 +114,7 @@ public class ShaderTests
         Assert.Equal((left, right), (picture.At(193, 200), picture.At(207, 200)));
         Assert.Equal(("FFFFFFFF", "FFFFFFFF"), (picture.At(100, 200), picture.At(300, 200)));
 
-        void AddBall(float x, int limb)
+        void AddBall(float x, int? limb)
         {
             var ball = new SceneObject("Ball") { Position = new Vector3(x, 0, 0) }.Add<MeshRenderer>();
             ball.Mesh = Mesh.Primitive(MeshShape.Sphere);

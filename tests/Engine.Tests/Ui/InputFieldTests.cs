@@ -192,6 +192,48 @@ public class InputFieldTests
         Assert.Equal((2, 9), (field.Anchor, field.Caret));
     }
 
+    [Theory]
+    [InlineData(4)]
+    [InlineData(18)]
+    public void A_tap_goes_on_at_the_tapped_letter_of_a_long_text_in_a_field_that_widens_while_it_is_open(int index)
+    {
+        using var app = Start();
+        var field = Field();
+        App.Frame.Watch(() => field.Editing).Subscribe(open => field.Label.Owner.Rect.SizeDelta = new(open ? 300 : 190, 40));
+        field.Text = "one two three four five six seven eight nine ten";
+        app.Frames(2);
+        var letter = PlaceOf(field, index);
+        app.Tap(letter);
+        app.Frames(2);
+        Assert.Equal((index, index, letter), (field.Anchor, field.Caret, PlaceOf(field, index)));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_tap_behind_the_last_letter_goes_on_at_the_end(bool multiline)
+    {
+        using var app = Start();
+        var field = Field();
+        field.Multiline = multiline;
+        field.Text = multiline ? "a long first line\nend" : "end";
+        app.Tap(new Vector2(180, 2));
+        Assert.Equal((field.Text.Length, field.Text.Length), (field.Anchor, field.Caret));
+    }
+
+    [Fact]
+    public void A_tap_elsewhere_in_the_text_leaves_what_is_being_composed_where_it_is()
+    {
+        using var app = Start();
+        var field = Field();
+        app.Tap("Field");
+        app.Type("ab");
+        app.Press(Key.Left);
+        app.Compose("かん");
+        app.Tap(PlaceOf(field, 4));
+        Assert.Equal(("aかんb", 4), (field.Text, field.Caret));
+    }
+
     [Fact]
     public void A_drag_that_continues_after_typing_has_ended_selects_nothing_later()
     {

@@ -1,5 +1,6 @@
 // Shared by the shaders of things. They stand in the light of the avatars. A vertex brings its colour, the width of its outline as the
 // alpha, its baked shade as uv2.x, and as uv2.y its finish plus the metres that it sways.
+//! sways
 //! float WindPower 3
 //! float WindSpeed 1
 //! float WindBurstsPower 0

@@ -13,6 +13,7 @@ internal sealed class SurpriseGuard : Component
 
     /// <summary>Whether the moment still has to begin: the frame in which something comes may be a slow one.</summary>
     private bool _isNew;
+    private bool _awaitsPause;
 
     public static SurpriseGuard Make()
     {
@@ -26,9 +27,18 @@ internal sealed class SurpriseGuard : Component
         return area.Add<SurpriseGuard>();
     }
 
-    public void Begin() => _isNew = true;
+    public void Begin(bool awaitsPause)
+    {
+        _isNew = true;
+        _awaitsPause = awaitsPause;
+    }
 
-    public void AwaitPause() => StayFor(PauseSeconds);
+    /// <summary>Call it at each tap or key.</summary>
+    public void AwaitPause()
+    {
+        if (_awaitsPause)
+            StayFor(PauseSeconds);
+    }
 
     protected override void OnCreate() => Owner.On(PointerAction.Press).Subscribe(_ => AwaitPause()).AddTo(this);
 

@@ -34,13 +34,21 @@ public partial class InputField
         Editing = false;
         _isAutoFocused = false;
         _dragPosition = null; // if a finger is still dragging, its EndDrag won't reach the field any more
-        var composed = App.Input.Composition;
+        KeepComposition();
         App.Input.EndText();
-        if (composed.Length > 0)
-            Type(composed); // the user already sees it in the field
         _edit.Select(0, 0);
         Show();
         _ended.Emit(_edit.Text);
+    }
+
+    /// <summary>Makes what is being composed part of the text: the user already sees it there.</summary>
+    private void KeepComposition()
+    {
+        var composed = App.Input.Composition;
+        if (composed.Length == 0)
+            return;
+        App.Input.EndText();
+        Type(composed);
     }
 
     internal void Type(string text)

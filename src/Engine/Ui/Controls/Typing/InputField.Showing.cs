@@ -80,11 +80,15 @@ public partial class InputField : IMoving
             App.Time.UnscaledNow - _lastPress.Time < DoubleTapSeconds && Vector2.Distance(screenPoint, _lastPress.Point) < DoubleTapDistance;
         _lastPress = (App.Time.UnscaledNow, screenPoint);
         _isAutoFocused = false;
+        KeepComposition();
+        // Before the focus, which scrolls a long text to its end and may move or widen the field: the caret goes to the letter that the user has tapped.
+        var index = IndexAt(screenPoint);
+        var offset = Label.ScrollOffset;
         if (!Editing)
             App.Ui.Focus = Owner;
         if (!Editing)
             return;
-        var index = IndexAt(screenPoint);
+        Label.ScrollOffset = offset;
         if (isDoubleTap)
             _edit.SelectWord(index);
         else

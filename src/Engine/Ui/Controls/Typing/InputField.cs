@@ -67,7 +67,7 @@ public partial class InputField : Control
     public bool Editing { get; private set; }
 
     /// <summary>Whether the user has written something since the field got the focus.</summary>
-    public bool HasDraft => Editing && Text != "" && Text != _textAtFocus;
+    public bool HasDraft => Editing && (App.Input.Composition != "" || (Text != "" && Text != _textAtFocus));
 
     public Observable<string> Changed => _changed;
 
@@ -81,12 +81,13 @@ public partial class InputField : Control
     public Observable<string> Ended => _ended;
 
     /// <summary>
-    /// Focuses the field without a tap, on a page that is opened for typing. As long as nothing was typed, the escape and return keys still act
-    /// on the page.
+    /// Focuses the field without a tap, on a page that is opened for typing. As long as nothing was typed, the escape key still acts on the page,
+    /// and so does the return key, unless this is a field for one line after the other.
     /// </summary>
     public void AutoFocus()
     {
         App.Ui.Focus = Owner;
+        _textAtFocus = Text;
         _isAutoFocused = Editing;
     }
 
