@@ -5,6 +5,9 @@ public static class BackKeyHelper
 {
     private const float DebounceSeconds = 0.25f;
 
+    /// <summary>Whether the back key would close something that is open over a window, and not the window itself.</summary>
+    public static bool WouldClosePanel => BackKey.Front is { IsWindow: false };
+
     /// <summary>Runs the callback on the back key, unless something else is in front or the button is disabled.</summary>
     public static IDisposable Subscribe(Button button, Action onNext) => Subscribe(button, static () => true, onNext);
 

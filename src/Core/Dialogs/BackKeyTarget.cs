@@ -40,6 +40,9 @@ public sealed class BackKeyTarget : Component
     /// <summary>Whether the user has opened it over the window.</summary>
     internal bool IsPanel => !WaitsForAnswer && FindPlace().UiLayerOf() is UiLayer.Panel or UiLayer.Host;
 
+    /// <summary>Whether it closes the window itself.</summary>
+    internal bool IsWindow => FindPlace().UiLayerOf() is UiLayer.Window or UiLayer.Controls;
+
     internal void Press() => _presses.OnNext(Unit.Default);
 
     protected override void OnCreate()

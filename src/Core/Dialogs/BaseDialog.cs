@@ -90,6 +90,10 @@ public abstract class BaseDialog : Component
     /// <summary>The back key acts like a tap on this button.</summary>
     protected void SetupBackKey(Button cancelButton) => BackKeyHelper.Subscribe(cancelButton, () => !_isAnswered, cancelButton.Click);
 
+    /// <summary>The back key gives an answer of its own, for which there is no button.</summary>
+    protected void SetupBackKey(Button cancelButton, Action callback) =>
+        BackKeyHelper.Subscribe(cancelButton, () => !_isAnswered, () => Answer(callback, forbidClose: false));
+
     /// <summary>The Enter key clicks this button, or the highlighted one if null.</summary>
     protected void SetupReturnKey(Button? button)
     {
@@ -120,6 +124,9 @@ public abstract class BaseDialog : Component
         catch (OperationCanceledException) when (this != null)
         {
             _isAnswered = true;
+            // A tap meant for the question would hit what lies beneath, such as a vote. But whoever taps on there, as to hook a fish, isn't held up.
+            if (_isCounted)
+                App.Ui.GuardFirstMoment(awaitsPause: false);
             InvokeCloseAction();
             throw;
         }

@@ -35,13 +35,14 @@ public sealed class DialogFactory(Container container, DialogCanvasHolder dialog
     public Task<ImageNoticeSubTextDialog> MakeImageNoticeTextDialogAsync(CancellationToken cancellationToken) =>
         MakeDialogAsync<ImageNoticeSubTextDialog.Factory, ImageNoticeSubTextDialog>(cancellationToken);
 
-    /// <summary>Shows a message, and completes when the user has read it.</summary>
+    /// <summary>Shows a message, and completes when the user has read it. False if they have closed it with the back key.</summary>
     /// <param name="details">Scroll below the message.</param>
     /// <param name="forbidClose">The message stays even then.</param>
-    public async Task NotifyAsync(string message, CancellationToken cancellationToken, string details = "", bool forbidClose = false)
+    public async Task<bool> NotifyAsync(string message, CancellationToken cancellationToken, string details = "", bool forbidClose = false)
     {
         var dialog = await MakeNoticeDialogAsync(cancellationToken);
         await dialog.ShowDialogAsync(message, details, forbidClose, cancellationToken);
+        return !dialog.IsLeft;
     }
 
     /// <summary>Asks a question with two answers. True for OK. The highlighted button is the one that changes nothing, unless told otherwise.</summary>

@@ -19,7 +19,7 @@ public static class Interruption
     public static bool IsBusy => App.Scene.GetAll<IKeepsUserBusy>().Any(static activity => activity.IsUserBusy);
 
     /// <summary>Whether the user types at this moment, or has just chosen a field to do so. Calls wait no longer than this: the caller gives up.</summary>
-    public static bool IsTyping => App.Input.Composition != "" || (App.Ui.IsTyping && HasPressedWithin(PauseSeconds));
+    public static bool IsTyping => App.Ui.IsTyping && HasPressedWithin(PauseSeconds);
 
     /// <summary>The same, also while the user thinks about what they have begun to write.</summary>
     public static bool IsWriting => IsTyping || (App.Ui.EditedField is { HasDraft: true } && HasPressedWithin(DraftSeconds));

@@ -6,12 +6,6 @@ namespace Tesmira.Core;
 /// </summary>
 public sealed class LoadingCover(Container container, UIManager uiManager)
 {
-    /// <summary>How high up the bubble is while the cover takes touches, as a fraction of the screen: below the avatar's face, and above notices.</summary>
-    private const float BlockingHeight = 0.44f;
-
-    /// <summary>How far it is from the top while touches pass through: between a live's header and the faces.</summary>
-    private const float NonBlockingDepth = 104;
-
     private readonly List<Wait> _waits = [];
     private SceneObject? _cover;
 
@@ -20,7 +14,7 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
     private static bool HasSplash => App.Scene.GetAll<IShowsWait>().Any(static other => other.FillsWindow);
 
     /// <summary>Covers until the result is disposed.</summary>
-    /// <param name="takesTouches">False if the user can continue meanwhile: only the bubble is shown, and touches pass through.</param>
+    /// <param name="takesTouches">False if the user can continue meanwhile: only a tab at the upper edge is shown, and touches pass through.</param>
     /// <param name="canLeave">False blocks the back key too, for work that must not be interrupted, such as a payment.</param>
     public IDisposable Hold(bool takesTouches = true, bool canLeave = true) => Add(new Wait(takesTouches, canLeave, null));
 
@@ -66,11 +60,8 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
         var takesTouches = _waits.Exists(static wait => wait.TakesTouches);
         _cover.Active = IsShown;
         _cover.Require<CanvasGroup>().TakesTouches = takesTouches;
-        var bubble = _cover.Find("Bubble")!;
-        bubble.Active = takesTouches || !HasSplash;
-        bubble.Rect.AnchorMin = new Vector2(0.5f, takesTouches ? BlockingHeight : 1);
-        bubble.Rect.AnchorMax = bubble.Rect.AnchorMin;
-        bubble.Rect.Position = new Vector2(0, takesTouches ? 0 : -NonBlockingDepth);
+        _cover.Find("Bubble")!.Active = takesTouches;
+        _cover.Find("Tab")!.Active = !takesTouches && !HasSplash;
     }
 
     private SceneObject MakeCover()

@@ -15,6 +15,9 @@ public class NoticeDialog : BaseDialog
     [Authored]
     private readonly TextGraphic? _scrollText;
 
+    /// <summary>Whether the user has closed it with the back key. Whatever it announces should then not follow.</summary>
+    public bool IsLeft { get; private set; }
+
     /// <summary>While another dialog of the class is open, this one is not shown and the callback does not run.</summary>
     public void ShowDialog(string message, string? scrollText = "", Action? endCallback = null, bool forbidClose = false)
     {
@@ -28,7 +31,14 @@ public class NoticeDialog : BaseDialog
             _scrollText.Text = scrollText ?? "";
         SetupButtonEvent(_okButton, endCallback, forbidClose);
         if (!forbidClose)
-            SetupBackKey(_okButton);
+            SetupBackKey(
+                _okButton,
+                () =>
+                {
+                    IsLeft = true;
+                    endCallback?.Invoke();
+                }
+            );
         Show();
     }
 

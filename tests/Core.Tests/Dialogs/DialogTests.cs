@@ -94,6 +94,24 @@ public class DialogTests
     }
 
     [Fact]
+    public void A_tap_that_was_meant_for_a_question_that_has_just_been_cancelled_hits_nothing_else()
+    {
+        using var stage = new DialogStage();
+        using var cancel = new CancellationTokenSource();
+        var field = App.Assets.Load<ObjectTemplate>("Look/TextField")!.Create(stage.Get<UIManager>().LowCanvas).Require<InputField>();
+        var answer = stage.Factory.MakeConfirmDialog().ShowDialogAsync("May Ben join?", false, cancel.Token);
+        stage.App.Seconds(1);
+        cancel.Cancel();
+        Assert.ThrowsAny<OperationCanceledException>(() => stage.App.Finish(answer));
+        stage.App.Frames();
+        stage.App.Tap(field.Owner.Rect.OnScreen().Center);
+        Assert.Null(App.Ui.EditedField);
+        stage.App.Seconds(1);
+        stage.App.Tap(field.Owner.Rect.OnScreen().Center);
+        Assert.Same(field, App.Ui.EditedField);
+    }
+
+    [Fact]
     public void A_dialog_that_may_not_close_answers_and_stays()
     {
         using var stage = new DialogStage();
@@ -285,6 +303,20 @@ public class DialogTests
         Assert.False(stage.App.Finish(Interruption.WaitForTurnAsync(CancellationToken.None, isStillDue: static () => false)));
         stage.App.Tap(field.Owner.Rect.OnScreen().Center);
         Assert.Same(field, App.Ui.EditedField);
+    }
+
+    [Fact]
+    public void Text_that_an_input_method_still_composes_holds_back_a_call_for_a_moment_and_a_question_for_longer()
+    {
+        using var stage = new DialogStage();
+        App.Ui.Focus = App.Assets.Load<ObjectTemplate>("Look/TextField")!.Create(stage.Get<UIManager>().LowCanvas);
+        stage.App.Seconds(6);
+        Assert.False(Interruption.IsTyping);
+        stage.App.Compose("か");
+        Assert.True(Interruption.IsTyping);
+        stage.App.Seconds(6);
+        Assert.False(Interruption.IsTyping);
+        Assert.True(Interruption.IsWriting);
     }
 
     [Fact]

@@ -50,20 +50,20 @@ public class LoadingCoverTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_splash_takes_the_place_of_the_bubble_unless_the_cover_takes_touches(bool takesTouches)
+    public void A_splash_takes_the_place_of_the_tab_but_not_of_the_bubble_that_takes_touches(bool takesTouches)
     {
         using var stage = new DialogStage();
         using var wait = stage.Get<LoadingCover>().Hold(takesTouches);
-        var bubble = stage.Get<UIManager>().CoverCanvas.FindDeep("Bubble")!;
-        Assert.True(bubble.Active);
+        var sign = stage.Get<UIManager>().CoverCanvas.FindDeep(takesTouches ? "Bubble" : "Tab")!;
+        Assert.True(sign.Active);
 
         var splash = new SceneObject("Splash").Add<Splash>().Owner;
         stage.App.Frames(2);
-        Assert.Equal(takesTouches, bubble.Active);
+        Assert.Equal(takesTouches, sign.Active);
 
         splash.Destroy();
         stage.App.Frames(2);
-        Assert.True(bubble.Active);
+        Assert.True(sign.Active);
     }
 
     private sealed class Splash : Component, IShowsWait

@@ -50,6 +50,34 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_taps_on_and_on_does_not_press_a_button_that_costs_something()
+    {
+        var button = Show(
+                """
+                <Object name="Again" anchor="center" size="100 48">
+                  <CustomButton /><Image /><CanvasGroup /><LateAppearance delay="0.9" alphaBefore="0.4" />
+                </Object>
+                """
+            )
+            .GetBelow<CustomButton>()!;
+        var taps = 0;
+        button.Clicked.Subscribe(_ => taps++);
+        for (var tap = 0; tap < 8; tap++)
+        {
+            _app.Tap(new Vector2(150, 300));
+            _app.Seconds(0.4f);
+        }
+        Assert.Equal(0, taps);
+
+        for (var tap = 0; tap < 2; tap++)
+        {
+            _app.Seconds(0.7f);
+            _app.Tap(new Vector2(150, 300));
+        }
+        Assert.Equal(2, taps);
+    }
+
+    [Fact]
     public void Pages_wrap_around_and_the_dots_follow()
     {
         var guide = Show(

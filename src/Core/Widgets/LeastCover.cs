@@ -1,0 +1,63 @@
+namespace Tesmira.Core;
+
+/// <summary>Something that the user looks at.</summary>
+/// <param name="Weight">How much they miss it while something covers it.</param>
+public readonly record struct SeenThing(Rect Area, float Weight);
+
+/// <summary>Finds the place for a short message at which the user misses least of what they see. There is always one, also in a full window.</summary>
+public static class LeastCover
+{
+    /// <summary>Places that lie this part of the message's height apart are compared.</summary>
+    private const float Step = 0.25f;
+
+    /// <summary>How much less a place far away is liked than the usual one, for each height of the window. Only one that covers less is worth it.</summary>
+    private const float Distance = 0.2f;
+
+    /// <param name="usual">Where the message would be if nothing were there.</param>
+    public static Rect FindPlace(in Rect usual, IReadOnlyCollection<SeenThing> things, in Rect window)
+    {
+        var best = KeepInside(usual, window);
+        var least = CostOf(best, usual, things, window);
+        var step = Math.Max(usual.Height * Step, 1);
+        for (var y = window.Y; y + usual.Height <= window.Max.Y; y += step)
+        for (var x = window.X; x + usual.Width <= window.Max.X; x += step)
+        {
+            var place = usual with { X = x, Y = y };
+            // Nothing that it covers could make up for the way.
+            if (WayCost(place, usual, window) >= least)
+                continue;
+            var cost = CostOf(place, usual, things, window);
+            if (cost >= least)
+                continue;
+            best = place;
+            least = cost;
+        }
+        return best;
+    }
+
+    /// <summary>What the user misses at the place: 1 for each thing of weight 1 that is covered whole.</summary>
+    public static float CoverOf(in Rect place, IReadOnlyCollection<SeenThing> things)
+    {
+        var sum = 0f;
+        foreach (var (area, weight) in things)
+        {
+            var width = Math.Min(place.Max.X, area.Max.X) - Math.Max(place.X, area.X);
+            var height = Math.Min(place.Max.Y, area.Max.Y) - Math.Max(place.Y, area.Y);
+            if (width > 0 && height > 0)
+                sum += weight * width * height / Math.Min(area.Width * area.Height, place.Width * place.Height);
+        }
+        return sum;
+    }
+
+    private static float CostOf(in Rect place, in Rect usual, IReadOnlyCollection<SeenThing> things, in Rect window) =>
+        CoverOf(place, things) + WayCost(place, usual, window);
+
+    private static float WayCost(in Rect place, in Rect usual, in Rect window) => Distance * (place.Min - usual.Min).Length() / window.Height;
+
+    private static Rect KeepInside(in Rect box, in Rect window)
+    {
+        var farthest = Vector2.Max(window.Min, window.Max - box.Size);
+        var corner = Vector2.Clamp(box.Min, window.Min, farthest);
+        return box with { X = corner.X, Y = corner.Y };
+    }
+}
