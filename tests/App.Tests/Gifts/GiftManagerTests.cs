@@ -6,6 +6,7 @@ namespace Tesmira.Features;
 public sealed class GiftManagerTests
 {
     private const int Star = 3;
+    private const int Duck = 7;
     private const int LuckyBox = 11;
     private const int Sunflower = 12;
     private const int WaterDrop = 13;
@@ -129,14 +130,7 @@ public sealed class GiftManagerTests
     public void Viewers_see_worn_gifts_outlast_a_change_of_body()
     {
         using var view = Start();
-        _view.Get<AppDataHolder>().LaunchOption = new LaunchOption { Type = "ClientRenderingViewer" };
-        var owner = _manager.DefaultAvatars[1];
-        owner.ChangeOwner("owner");
-        owner.SetVisibility(true);
-        Wear(owner, Original.F001);
-        _view.Get<LiveService>().MediaOwnerPumloId.Value = "owner";
-        _view.Get<LiveService>().SetOnAirMedia(new Media());
-        _manager.Init(_master);
+        var owner = WatchOwner();
         var crown = Show(Crown).Owner;
         var wings = Show(24).Owner.Require<MountGift>().GetMountObjects()[1].Piece;
 
@@ -286,6 +280,46 @@ public sealed class GiftManagerTests
             ];
     }
 
+    [Theory]
+    [InlineData(1)]
+    [InlineData(Duck)]
+    [InlineData(16)]
+    [InlineData(19)]
+    public void In_a_world_a_gift_stays_where_it_is_beside_an_owner_who_swings(int kind)
+    {
+        using var view = Start();
+        _manager.SetEnabledWorldMode(enabledRoomMode: false);
+        var gift = Show(kind);
+        _view.App.Seconds(3);
+        var before = Distance();
+        for (var i = 0; i < 30; i++)
+        {
+            Avatar.Owner.Position += 0.05f * Vector3.One;
+            _view.App.Frames(1);
+            Assert.Equal(before, Distance(), 0.12f);
+        }
+
+        float Distance() => Vector3.Distance(gift.Owner.Position, Avatar.Owner.Position);
+    }
+
+    [Fact]
+    public void In_a_world_a_cloud_waits_for_what_falls_and_stays_below_it_while_the_owner_breathes()
+    {
+        using var view = Start();
+        _manager.SetEnabledWorldMode(enabledRoomMode: true);
+        var gift = Show(Star);
+        _view.App.Finish(Engine.App.Frame.Until(() => gift.LowestPosition.Y < _manager.HostChest.Y));
+        Assert.True(HasCloud());
+        for (var i = 0; i < 60; i++)
+        {
+            gift.Owner.Position = gift.Owner.Position with { Y = _manager.HostChest.Y + 0.05f * MathF.Sin(i / 10f) };
+            _view.App.Frames(1);
+            Assert.True(HasCloud());
+        }
+
+        bool HasCloud() => _manager.BesideOwner.Owner.Children.Any(static thing => thing.Get<GiftController>() == null);
+    }
+
     [Fact]
     public void A_card_asks_the_same_question_on_each_stage_in_its_right_size_and_waits_for_the_closet()
     {
@@ -318,6 +352,55 @@ public sealed class GiftManagerTests
             _view.App.Finish(Engine.App.Frame.Until(() => text.Text != ""));
             return text.Text;
         }
+    }
+
+    [Fact]
+    public void A_late_record_from_a_world_does_not_hold_a_card_before_a_viewers_camera()
+    {
+        using var view = Start();
+        var place = Show(Question).Owner.LocalPosition;
+        WatchOwner();
+        var late = new GiftMotion { EntityId = ++_lastEntityId, GiftId = Question };
+        late.ChildObjectTransforms.Add(new(0, new(0.5f, 1.2f, 2), default));
+        var card = _view.App.Finish(_manager.Spawn(late, waitOnlyLoadGift: false, default))!;
+        Assert.Equal(place, card.Owner.LocalPosition, (one, other) => Vector3.Distance(one, other) < 0.05f);
+    }
+
+    [Theory]
+    [InlineData(30, true)]
+    [InlineData(200, false)]
+    public void A_guest_who_comes_back_wears_a_gift_for_the_rest_of_its_time(float secondsAway, bool isWornAgain)
+    {
+        using var view = Start();
+        _manager.Init([Kind(Wreath) with { MobileExpireSecond = 120 }]);
+        GoOnAir();
+        var live = _view.Get<LiveService>();
+        var slot = _manager.DefaultAvatars[2];
+        slot.ChangeOwner("ben");
+        Wear(slot, Original.F001);
+        live.CollabAvailable.Value = true;
+        live.CollabUsers = [new CollabUser { PumloId = "ben" }];
+        var given = Spawn(Wreath);
+        _view.App.Finish(Engine.App.Frame.Until(() => _manager.EquipGiftList.Count == 1));
+        _manager.ChooseWearer(_manager.EquipGiftList[0], "ben");
+        var left = _view.App.Finish(given)!.LifeTime;
+
+        live.CollabUsers = [];
+        _view.App.Frames(2);
+        Assert.Empty(OnStage);
+        // Neither the owner nor another guest gets it meanwhile.
+        live.CollabAvailable.Value = false;
+        _view.App.Seconds(secondsAway);
+        Assert.Empty(OnStage);
+        live.CollabAvailable.Value = true;
+        live.CollabUsers = [new CollabUser { PumloId = "ben" }];
+        if (isWornAgain)
+            _view.App.Finish(Engine.App.Frame.Until(IsWorn)); // it loads in the background
+        else
+            _view.App.Seconds(3);
+        Assert.Equal((isWornAgain, 0), (IsWorn(), _manager.EquipGiftList.Count));
+
+        bool IsWorn() => _manager.GetAllGiftControllers().Any(gift => gift.Owner.IsBelow(slot.Owner) && gift.LifeTime < left - secondsAway);
     }
 
     [Fact]
@@ -377,7 +460,7 @@ public sealed class GiftManagerTests
         _view.App.Seconds(1);
         Assert.Equal(OnStage.Order(), next.Build().GiftList.Select(gift => gift.EntityId).Distinct().Order());
 
-        var duck = Show(7);
+        var duck = Show(Duck);
         next.Build();
         _view.App.Seconds(0.25f);
         Assert.Contains(duck.SyncData.EntityId, next.Build().GiftList.Select(gift => gift.EntityId));
@@ -467,6 +550,20 @@ public sealed class GiftManagerTests
     {
         _view.Get<LiveService>().MediaOwnerPumloId.Value = Avatar.Controller.PumloId;
         _view.Get<LiveService>().SetOnAirMedia(new Media());
+    }
+
+    /// <summary>Makes the user a viewer of somebody else's live.</summary>
+    private AvatarModerator WatchOwner()
+    {
+        _view.Get<AppDataHolder>().LaunchOption = new LaunchOption { Type = "ClientRenderingViewer" };
+        var owner = _manager.DefaultAvatars[1];
+        owner.ChangeOwner("owner");
+        owner.SetVisibility(true);
+        Wear(owner, Original.F001);
+        _view.Get<LiveService>().MediaOwnerPumloId.Value = "owner";
+        _view.Get<LiveService>().SetOnAirMedia(new Media());
+        _manager.Init(_master);
+        return owner;
     }
 
     private MGift Kind(int id) => _master.Single(gift => gift.Id == id);

@@ -15,17 +15,40 @@ public static class FacesOnScreen
 
     /// <summary>Boxes in render pixels.</summary>
     public static IEnumerable<Rect> Find() =>
-        from avatar in App.Scene.GetAll<AvatarModerator>()
-        where avatar.Loader.IsVisible
-        let head = avatar.CharacterView?.GetTransform(Bone.Head)
-        where head != null
-        let camera = CameraOf(head)
-        where camera != null && Vector3.Dot(avatar.Owner.Forward, camera.Owner.Position - head.Position) > 0
-        let middle = head.Position + HeadToFace * Vector3.UnitY
-        let point = camera.ToScreen(middle)
-        where camera.IsInPicture(point)
-        let radius = Vector2.Distance(point.AsVector2(), camera.ToScreen(middle + Radius * camera.Owner.Up).AsVector2())
-        select new Rect(point.X - radius, point.Y - radius, 2 * radius, 2 * radius);
+        (from avatar in FindAvatars() let camera = CameraOf(HeadOf(avatar)!) where camera != null select FaceIn(camera, avatar))
+            .Concat(FindInCells())
+            .OfType<Rect>();
+
+    /// <summary>In a talk, each member's cell shows what a camera of their own films.</summary>
+    private static IEnumerable<Rect?> FindInCells() =>
+        from camera in App.Scene.GetAll<Camera>()
+        where camera.Running && camera.Target != null
+        from cell in App.Scene.GetAll<TextureImage>()
+        where cell.Texture == camera.Target
+        let area = cell.Owner.Rect.OnScreen()
+        let scale = area.Size / camera.PixelSize
+        from avatar in FindAvatars()
+        where (camera.VisibleLayers & 1u << HeadOf(avatar)!.Layer) != 0
+        let face = FaceIn(camera, avatar)
+        where face is not null
+        select (Rect?)
+            new Rect(area.X + face.Value.X * scale.X, area.Y + face.Value.Y * scale.Y, face.Value.Width * scale.X, face.Value.Height * scale.Y);
+
+    private static IEnumerable<AvatarModerator> FindAvatars() =>
+        App.Scene.GetAll<AvatarModerator>().Where(static avatar => avatar.Loader.IsVisible && HeadOf(avatar) != null);
+
+    private static SceneObject? HeadOf(AvatarModerator avatar) => avatar.CharacterView?.GetTransform(Bone.Head);
+
+    /// <summary>Null if it is outside the camera's picture, or turned away.</summary>
+    private static Rect? FaceIn(Camera camera, AvatarModerator avatar)
+    {
+        var head = HeadOf(avatar)!;
+        var isTurnedHere = Vector3.Dot(avatar.Owner.Forward, camera.Owner.Position - head.Position) > 0;
+        var middle = head.Position + HeadToFace * Vector3.UnitY;
+        var point = camera.ToScreen(middle);
+        var radius = Vector2.Distance(point.AsVector2(), camera.ToScreen(middle + Radius * camera.Owner.Up).AsVector2());
+        return isTurnedHere && camera.IsInPicture(point) ? new Rect(point.X - radius, point.Y - radius, 2 * radius, 2 * radius) : null;
+    }
 
     /// <summary>From hat to feet, of everybody in a world who is seen whole. On the stage, people fill the picture.</summary>
     public static IEnumerable<Rect> FindBodies() =>
@@ -36,11 +59,10 @@ public static class FacesOnScreen
         Bodies().Where(body => body.Area.Contains(point)).OrderBy(static body => body.Distance).FirstOrDefault().Avatar;
 
     private static IEnumerable<(AvatarModerator Avatar, float Distance, bool IsWhole, Rect Area)> Bodies() =>
-        from avatar in App.Scene.GetAll<AvatarModerator>()
-        where avatar.Loader.IsVisible
-        let head = avatar.CharacterView?.GetTransform(Bone.Head)
-        let foot = avatar.CharacterView?.GetTransform(Bone.LeftFoot)
-        where head != null && foot != null
+        from avatar in FindAvatars()
+        let head = HeadOf(avatar)!
+        let foot = avatar.CharacterView.GetTransform(Bone.LeftFoot)
+        where foot != null
         let camera = CameraOf(head)
         where camera != null
         let top = camera.ToScreen(head.Position + AboveHead * Vector3.UnitY)

@@ -22,6 +22,9 @@ public sealed class FloorShadow : Component
     private SceneObject? _leftToes;
     private SceneObject? _rightToes;
 
+    /// <summary>The height of the ground from which the avatar has leapt; infinite while its root stands on the floor.</summary>
+    public float LeftGround { get; set; } = float.PositiveInfinity;
+
     protected override void OnStart()
     {
         _moderator.OnAvatarConstructed.Subscribe(_ => FindFeet()).AddTo(this);
@@ -51,7 +54,7 @@ public sealed class FloorShadow : Component
     /// <summary>Puts the spot under the foot, and returns its position.</summary>
     private Vector3 PlaceUnder(SceneObject toes, SceneObject spot)
     {
-        var floor = _moderator.Owner.Position.Y;
+        var floor = Math.Min(_moderator.Owner.Position.Y, LeftGround);
         spot.LocalScale = new Vector3(1 - Math.Clamp((toes.Position.Y - floor - ToesHeight) / HeightWithoutShadow, 0, 1));
         var position = ((toes.Position + toes.Parent!.Position) / 2) with { Y = floor };
         spot.Position = position;

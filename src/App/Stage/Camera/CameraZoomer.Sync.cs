@@ -4,8 +4,13 @@ namespace Tesmira.Features;
 public sealed partial class CameraZoomer
 {
     private static readonly TimeSpan SyncStreamerInterval = TimeSpan.FromSeconds(1);
+
+    /// <summary>In seconds. Until the others know that a game is over, the usual view would show everybody too large behind its panels.</summary>
+    private const double PauseAfterGame = 2;
+
     private readonly CameraInterpolator _cameraInterpolator = new();
     private readonly SerialDisposable _sending = new();
+    private double _sendsAgainAt;
 
     [Inject]
     private readonly SarnetCameraSync _sarnetCameraSync;
@@ -32,6 +37,11 @@ public sealed partial class CameraZoomer
     {
         _sarnetCameraSync.StandBy(TargetCamera);
         _sarnetCameraSync.LatestCameraData.Subscribe(_cameraInterpolator.UpdateCameraKeyframe).AddTo(this);
+        _liveService
+            .PlayingLiveGame.Pairwise()
+            .Where(static games => games.Previous is not null)
+            .Subscribe(_ => _sendsAgainAt = App.Time.UnscaledNow + PauseAfterGame)
+            .AddTo(this);
         _elasticMotionSyncService.OnActiveProviderChanged.Subscribe(_ => RestartSync()).AddTo(this);
         Disposable.Combine(_sending, Disposable.Create(_sarnetCameraSync.StopSync)).AddTo(this);
     }
@@ -48,7 +58,7 @@ public sealed partial class CameraZoomer
 
     private void SendData()
     {
-        if (CanMoveCamera)
+        if (CanMoveCamera && App.Time.UnscaledNow >= _sendsAgainAt)
             _sarnetCameraSync.SendMotion();
         _elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(_appDataHolder.PumloId)?.EnqueueAvatarRootRotY(_avatarRotationY.Value);
     }

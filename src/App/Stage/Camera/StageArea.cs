@@ -12,19 +12,26 @@ public sealed class StageArea : Component
     [Authored]
     private readonly SceneObject? _panel;
 
-    /// <summary>Beside the panel, the place of the chat at the window's left edge stays free, too, as far as the avatar has room.</summary>
-    [Authored]
-    private readonly float _left = Margin;
-
     /// <summary>Whether the area is all that is seen of the stage. A camera that glides there would show half an avatar at first.</summary>
     [Authored]
     private readonly bool _isPicture;
+
+    /// <summary>Whether the panel is about something else than the avatar, who only makes way for it.</summary>
+    [Authored]
+    private readonly bool _onlyMoves;
 
     /// <summary>What the front panel leaves free of the screen, in render pixels. Null without a panel, and where it covers the scene anyway.</summary>
     public static Rect? BesidePanel =>
         App.Scene.Get<StageArea>() is { HasPanel: true } front && front.OnScreen() is { Width: > 0 } area ? area : null;
 
+    /// <summary>Beside the panel, the place of the chat at the window's left edge stays free, too, as far as the avatar has room.</summary>
+    [Authored]
+    public float Left { get; set; } = Margin;
+
     public bool IsPicture => _isPicture;
+
+    /// <summary>Whether the avatar may not become larger than without the panel.</summary>
+    public bool OnlyMoves => _onlyMoves;
 
     /// <summary>Whether a panel covers the rest.</summary>
     public bool HasPanel => _panel != null;
@@ -42,7 +49,7 @@ public sealed class StageArea : Component
         var roomiestStart = end - MinWidthBesidePanel * pixelsPerUnit;
         if (roomiestStart < corner.X)
             return area;
-        var start = Math.Min(roomiestStart, corner.X + (_left - Margin) * pixelsPerUnit);
+        var start = Math.Min(roomiestStart, corner.X + (Left - Margin) * pixelsPerUnit);
         return new Rect(start, corner.Y, end - start, area.Max.Y - corner.Y);
     }
 }

@@ -72,9 +72,11 @@ public sealed class StageLens : Component
         }
         var usual = DefaultView();
         var goal = usual;
-        if (AreaOnScreen() is { } area)
+        if (FindArea() is var (area, onlyMoves))
         {
             goal = Fit(subject, area);
+            if (onlyMoves && goal.Height < usual.Height)
+                goal = MoveAside(usual, subject, area);
             _framesWithoutArea = 0;
         }
         else if (_view is { } last && _framesWithoutArea++ < FramesBetweenWindows)
@@ -112,14 +114,14 @@ public sealed class StageLens : Component
         _view = new View(place.AsVector2(), 2 * slope * (CameraZoomer.AvatarZ - place.Z));
     }
 
-    private Rect? AreaOnScreen()
+    private (Rect Area, bool OnlyMoves)? FindArea()
     {
         // Before its first layout an area has no size, nor while its panel covers the avatar anyway: then that of the window behind it counts.
         foreach (var marked in App.Scene.GetAll<StageArea>())
             if (marked.OnScreen() is { Width: > 0, Height: > 0 } area)
-                return area;
+                return (area, marked.OnlyMoves);
         var screen = new Vector2(App.Screen.Width, App.Screen.Height);
-        return OpenArea is { } open ? new Rect(open.X * screen.X, open.Y * screen.Y, open.Width * screen.X, open.Height * screen.Y) : null;
+        return OpenArea is { } open ? (new Rect(open.X * screen.X, open.Y * screen.Y, open.Width * screen.X, open.Height * screen.Y), false) : null;
     }
 
     /// <summary>What the camera shows at its preset with the usual field of view.</summary>
@@ -142,6 +144,14 @@ public sealed class StageLens : Component
         var tooHigh = Math.Max(0, subject.Size.Y - area.Height * metresPerPixel);
         var middle = subject.Center + new Vector2(0, tooHigh / 2);
         return new View(middle + (screen / 2 - area.Center) * metresPerPixel, screen.Y * metresPerPixel);
+    }
+
+    /// <summary>The usual view, moved sideways until the subject is in the middle of the area.</summary>
+    private static View MoveAside(View usual, StageSubject subject, Rect area)
+    {
+        var metresPerPixel = usual.Height / App.Screen.Height;
+        var middle = subject.Center.X + (App.Screen.Width / 2f - area.Center.X) * metresPerPixel;
+        return usual with { Center = usual.Center with { X = middle } };
     }
 
     private void Show(View view)

@@ -31,7 +31,8 @@ public sealed class VosselAvatar : Component
         Background.SetTarget(Avatar.AvatarType);
         Avatar.SetSource(avatarSource);
         Avatar.Controller.SetLookAtTransform(camera);
-        Avatar.IsLoading.Where(static isLoading => !isLoading).Subscribe(_ => RaiseCameraToHead(cameraSource)).AddTo(this);
+        // Not when loading ends: it also does when the talk is over, and the user's camera is then on its way elsewhere.
+        Avatar.OnAvatarConstructed.Subscribe(_ => RaiseCameraToHead(cameraSource)).AddTo(this);
         var poses = cameraSource.OnReceiveCameraData().Share();
         poses.Subscribe(pose => (camera.LocalPosition, camera.LocalRotation) = pose).AddTo(this);
         poses.Take(1).DelayFrame(1).Subscribe(_ => _isReady.Value = true).AddTo(this);

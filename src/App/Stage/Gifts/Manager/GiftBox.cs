@@ -32,7 +32,7 @@ public sealed class GiftBox(MGift master, ObjectTemplate? loaded, GiftBoxGroup? 
     /// <summary>The group, or this box without one: its lists count against the limit.</summary>
     public GiftBoxGroup Shared => group ?? this;
 
-    /// <summary>Worn gifts that wait for the owner to choose their wearer, or for that avatar.</summary>
+    /// <summary>Worn gifts that wait for the owner to choose their wearer, or for that avatar, which may have left the stage.</summary>
     public List<GiftStatus> SetAside { get; } = [];
 
     public override void Enqueue(GiftStatus status)

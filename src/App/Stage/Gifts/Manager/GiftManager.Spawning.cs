@@ -121,6 +121,7 @@ public sealed partial class GiftManager
                 Remove(box.Now[i]);
                 box.RemoveAt(i);
             }
+        box.SetAside.RemoveAll(static status => status.EndsAt < App.Time.Now);
     }
 
     private void Remove(GiftController gift)

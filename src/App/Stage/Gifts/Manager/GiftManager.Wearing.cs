@@ -182,7 +182,10 @@ public sealed partial class GiftManager
         }
         foreach (var status in box.SetAside.FindAll(static status => status.SyncData.TargetPumloId != ""))
             if (!IsGiftTargetUser(status.SyncData.TargetPumloId))
-                Offer(status);
+            {
+                if (status.EndsAt is null)
+                    Offer(status);
+            }
             else if (ReadyWearer(box, status) is { } wearer)
             {
                 box.SetAside.Remove(status);
@@ -217,14 +220,33 @@ public sealed partial class GiftManager
         return ReadyWearer(box, first) is { } wearer ? Instantiate(box, box.Dequeue(), wearer) : Attempt.NotNow;
     }
 
-    /// <summary>Queues the gifts again that wait for the owner to choose a wearer. Without guests the owner wears them all.</summary>
+    /// <summary>
+    /// Takes the gifts off the stage that guests wore who have left. They were paid for, so whoever comes back wears them for the rest of their time.
+    /// A viewer's come back with the stream.
+    /// </summary>
+    private void SetAsideForLeavers()
+    {
+        foreach (var box in _box.Values)
+        foreach (var gift in box.Now.FindAll(gift => gift.Status.IsEquipGift && !gift.IsShouldDestroyed && !IsGiftTargetUser(gift.WearerPumloId)))
+        {
+            gift.Status.EndsAt = App.Time.Now + gift.LifeTime;
+            box.RemoveAt(box.Now.IndexOf(gift));
+            Remove(gift);
+            if (!_sync.IsViewer)
+                box.SetAside.Add(gift.Status);
+        }
+    }
+
+    /// <summary>
+    /// Queues the gifts again that wait for the owner to choose a wearer. Without guests the owner wears them all, except those that a guest has worn.
+    /// </summary>
     private void RequeueSetAside(GiftBox box)
     {
-        foreach (var status in box.SetAside)
+        foreach (var status in box.SetAside.FindAll(static status => status.EndsAt is null))
         {
             EquipGiftList.Remove(status);
+            box.SetAside.Remove(status);
             box.Enqueue(status);
         }
-        box.SetAside.Clear();
     }
 }

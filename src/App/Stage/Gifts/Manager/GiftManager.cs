@@ -8,6 +8,9 @@ public sealed partial class GiftManager : Component
 {
     private const float SpineHeight = 1.04f;
 
+    /// <summary>How far above the chest a falling gift is when its cloud begins to form. What is held there bobs as the owner breathes.</summary>
+    private const float HeldReach = 0.25f;
+
     /// <summary>The first guest's index in the default avatars, after the user's own and the one that shows viewers the owner.</summary>
     private const int FirstGuest = 2;
 
@@ -27,6 +30,14 @@ public sealed partial class GiftManager : Component
     /// <summary>An inactive object below which gifts are parked.</summary>
     [Authored]
     private readonly SceneObject _warehouse;
+
+    /// <summary>Goes with the owner through worlds, with the gifts that fall on them or are held beside them.</summary>
+    [Authored]
+    public GiftAnchor BesideOwner { get; private set; }
+
+    /// <summary>Goes with the owner through worlds that have no wall for what hangs behind them.</summary>
+    [Authored]
+    public GiftAnchor BehindOwner { get; private set; }
 
     [Inject]
     private readonly RoomService _roomService;
@@ -79,6 +90,16 @@ public sealed partial class GiftManager : Component
 
     public bool IsPause { get; private set; }
 
+    public Vector3 HostChest
+    {
+        get
+        {
+            if (_hostAvatarSpine1 == null || !_hostAvatarSpine1.ActiveInScene)
+                _hostAvatarSpine1 = HostAvatar.CharacterView.GetTransform("Spine1");
+            return _hostAvatarSpine1 != null ? _hostAvatarSpine1.Position : HostAvatar.Owner.Position + SpineHeight * Vector3.UnitY;
+        }
+    }
+
     /// <summary>
     /// The space that is taken by the gifts that lie on the table, or are about to; in worlds, by those that are held instead. Null if there are none.
     /// </summary>
@@ -90,7 +111,7 @@ public sealed partial class GiftManager : Component
         foreach (var gift in box.Now)
             if (gift != null && gift.Running && IsOnTable(gift, maxHeight))
             {
-                var position = gift.Owner.Position;
+                var position = gift.LowestPosition;
                 space = space is var (min, max) ? (Vector3.Min(min, position), Vector3.Max(max, position)) : (position, position);
             }
         return space;
@@ -216,14 +237,7 @@ public sealed partial class GiftManager : Component
 
     public void RestoreGift() => _giftWarehouse?.RestoreAll();
 
-    public float GetRigidbodyStopYPosition()
-    {
-        if (!_isWorldMode)
-            return 0;
-        if (_hostAvatarSpine1 == null || !_hostAvatarSpine1.ActiveInScene)
-            _hostAvatarSpine1 = HostAvatar.CharacterView.GetTransform("Spine1");
-        return _hostAvatarSpine1 != null ? _hostAvatarSpine1.Position.Y : HostAvatar.Owner.Position.Y + SpineHeight;
-    }
+    public float GetRigidbodyStopYPosition() => _isWorldMode ? HostChest.Y : 0;
 
     protected override void OnCreate() => _giftManagerService.Register(this);
 
@@ -239,7 +253,7 @@ public sealed partial class GiftManager : Component
     private bool IsOnTable(GiftController gift, float maxHeight) =>
         gift.RestsOnTable
         && (!_isWorldMode || gift.Status.Gift.FallsOnHead)
-        && gift.LowestY <= (_isWorldMode ? GetRigidbodyStopYPosition() : maxHeight);
+        && gift.LowestPosition.Y <= (_isWorldMode ? HostChest.Y + HeldReach : maxHeight);
 
     /// <summary>Viewers have one, too: they would see worn gifts vanish whenever the wearer changes clothes, until the stream brings them again.</summary>
     private void SetupWarehouse()
@@ -269,7 +283,7 @@ public sealed partial class GiftManager : Component
                 warehouse.RestoreAvatarGiftAll();
             })
             .AddTo(_disposables);
-        _liveService.CollabUsersChanged.Subscribe(_ => warehouse.ExpireGiftsWithoutWearer()).AddTo(_disposables);
+        _liveService.CollabUsersChanged.Subscribe(_ => SetAsideForLeavers()).AddTo(_disposables);
     }
 
     private void InitOwner(IReadOnlyList<MGift> master)

@@ -11,6 +11,9 @@ public sealed class GiftStatus(MGift gift, GiftMotion syncData, int receivedNumF
     public int ReceivedNumFromSameUser => receivedNumFromSameUser;
     public bool IsEquipGift => gift.IsEquipGift;
 
+    /// <summary>When a gift ends whose wearer has left the stage, in seconds of <see cref="App.Time"/>; null before that.</summary>
+    public double? EndsAt { get; set; }
+
     /// <summary>Completes when the gift is on stage, and is cancelled if the gift is discarded before that.</summary>
     public TaskCompletionSource<GiftController> InstantiateTask { get; } = new();
 }

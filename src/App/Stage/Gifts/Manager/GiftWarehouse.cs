@@ -64,15 +64,6 @@ public sealed class GiftWarehouse(GiftManager giftManager, SceneObject warehouse
     /// <summary>Call it when a gift ends, so that its parked pieces are not restored.</summary>
     public void Forget(GiftController gift) => _partitions.RemoveAll(partition => ReferenceEquals(partition.GiftController, gift));
 
-    /// <summary>Ends parked gifts whose wearer has left. They do not age while parked, and would count against the limit for good.</summary>
-    public void ExpireGiftsWithoutWearer()
-    {
-        foreach (
-            var partition in _partitions.Where(partition => partition.IsDependsOnAvatar && !giftManager.IsGiftTargetUser(partition.TargetPumloId))
-        )
-            partition.GiftController.SetLifeTimeExpired();
-    }
-
     public void Dispose()
     {
         foreach (var partition in _partitions)

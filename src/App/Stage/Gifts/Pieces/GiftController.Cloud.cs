@@ -29,7 +29,7 @@ public sealed partial class GiftController
     [Authored]
     private readonly SceneObject? _ownCloud;
 
-    /// <summary>Where it is, or is going to.</summary>
+    /// <summary>Where it is, or is going to, beside the owner.</summary>
     private Vector3 _placeOnCloud;
 
     private void PutOnCloud(SceneObject cloud)
@@ -44,10 +44,14 @@ public sealed partial class GiftController
         var slot = Owner.Position - middle;
         var places = Array.ConvertAll(
             PlacesBesideOwner,
-            place => middle + place.X * Vector3.Dot(slot, right) * right + (Vector3.Dot(slot, forward) + place.Y) * forward
+            place =>
+                Vector3.Transform(
+                    middle + place.X * Vector3.Dot(slot, right) * right + (Vector3.Dot(slot, forward) + place.Y) * forward,
+                    Owner.Parent!.WorldToLocal
+                )
         );
         _placeOnCloud = FindFree(places);
-        Owner.Position = _placeOnCloud;
+        Owner.LocalPosition = _placeOnCloud;
         if (IsViewer)
             return;
         // The owner may take something in hand later. A hand that only passes is gone at the second look.
@@ -59,7 +63,7 @@ public sealed partial class GiftController
             .Subscribe(_ =>
             {
                 _placeOnCloud = FindFree(places);
-                Owner.MoveTo(Vector3.Transform(_placeOnCloud, AvatarStage.WorldToLocal), SecondsToGiveWay);
+                Owner.MoveTo(_placeOnCloud, SecondsToGiveWay);
             })
             .AddTo(this);
     }
@@ -73,7 +77,7 @@ public sealed partial class GiftController
         return places.MinBy(place =>
             (IsInHand(place) ? 4 : 0)
             + (taken.Exists(other => Vector3.Distance(other, place) < GiftWidth) ? 2 : 0)
-            + App.Physics.Overlap(place + CloudRadius * Vector3.UnitY, CloudRadius, inTheWay, Furniture)
+            + App.Physics.Overlap(InScene(place) + CloudRadius * Vector3.UnitY, CloudRadius, inTheWay, Furniture)
         );
     }
 
@@ -86,5 +90,7 @@ public sealed partial class GiftController
             || (animation.IsPlayingAnimation(AvatarAnimationLayer.LeftArm) && IsNear(Bone.LeftHand, place))
         );
 
-    private bool IsNear(string hand, Vector3 place) => FindBone(hand) is { } bone && Vector3.Distance(bone.Position, place) < HandClearance;
+    private bool IsNear(string hand, Vector3 place) => FindBone(hand) is { } bone && Vector3.Distance(bone.Position, InScene(place)) < HandClearance;
+
+    private Vector3 InScene(Vector3 place) => Vector3.Transform(place, Owner.Parent!.LocalToWorld);
 }

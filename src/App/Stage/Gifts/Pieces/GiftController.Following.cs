@@ -29,6 +29,13 @@ public sealed partial class GiftController
     // Of some gifts only a piece falls, while the root stays in the air.
     private bool IsUnchangedSinceSent => _sentStatuses == SumStatuses() && Array.TrueForAll(_sentObjects, static piece => piece.IsAtSentPosition);
 
+    /// <summary>Where its root is on the owner's device, in the scene.</summary>
+    public Vector3? SentPosition =>
+        SyncData
+            .ChildObjectTransforms.Where(static pose => pose.Index == 0)
+            .Select(pose => (Vector3?)Vector3.Transform(pose.Position, AvatarStage.LocalToWorld))
+            .FirstOrDefault();
+
     /// <summary>A worn gift follows its wearer on every device, unless pieces have come off.</summary>
     public bool IsUnnecessarySendMotion => Status.IsEquipGift && !Array.Exists(_behaviours, static behaviour => behaviour is DetachFromParentGift);
 
@@ -109,7 +116,8 @@ public sealed partial class GiftController
         foreach (var behaviour in _behaviours)
             if (behaviour.Attribute is { } attribute)
                 behaviour.SyncStatus(SyncData[attribute]);
-        foreach (var pose in SyncData.ChildObjectTransforms)
+        // A card has its place already. The last records from a world would hold it right before the camera of the stage.
+        foreach (var pose in _isPlacedByHead ? [] : SyncData.ChildObjectTransforms)
             if (pose.Index < _childObjects.Length && _childObjects[pose.Index].SceneObject != null)
                 Blend(_childObjects[pose.Index].SceneObject, ref _currentChildTransforms[pose.Index], pose);
         _immediateSpawnFlag = false;

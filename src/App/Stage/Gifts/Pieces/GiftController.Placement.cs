@@ -48,17 +48,22 @@ public sealed partial class GiftController
     /// <summary>In a world, what falls on a head slides off it forwards. Else it would vanish behind whoever sits on a sofa.</summary>
     private const float BeforeNeck = 0.06f;
 
+    private const float SecondsToVanish = 0.4f;
+
+    /// <summary>Some hang for a day, and would hide the film in a cinema as long. On the stage and in a room they are whole again.</summary>
+    private const float SecondsBehindWalker = 20;
+
     private Quaternion _virtualAvatarStageRotation = Quaternion.Identity;
     private float? _stopYPosition;
     private int _nowCount = -1;
+    private bool _isPlacedByHead;
     private bool _isHeldBeforeChest;
-    private bool _isAroundWalker;
     private bool _isEnlarged;
 
     public int SpawnPositionStatus { get; private set; } = -1;
 
-    /// <summary>Whether it appears around the owner, wherever they are. All others have their place on the stage, or on an avatar.</summary>
-    public bool StaysWithOwner => FallsOnHead || StandsAroundOwner;
+    /// <summary>Whether it appears around the owner, wherever they are. All others are worn, or find their place themselves.</summary>
+    public bool StaysWithOwner => FallsOnHead || StandsAroundOwner || HangsBehindOwner;
 
     /// <summary>Whether it asks the owner something.</summary>
     public bool IsToBeRead => Status.Gift.MobileType == MobileGiftType.CardGroup;
@@ -73,20 +78,37 @@ public sealed partial class GiftController
     private bool IsInBackground =>
         Status.Gift.MobileType is MobileGiftType.BackGroupKakejiku or MobileGiftType.BackGroupKabegami or MobileGiftType.BackGroupStand;
 
+    /// <summary>What hangs, since stands look for their own place.</summary>
+    private bool HangsBehindOwner => IsInBackground && Status.Gift.MobileType != MobileGiftType.BackGroupStand;
+
     public bool IsInRoom { get; private set; }
+
+    /// <summary>A room is a world, too.</summary>
+    public bool IsInWorld => _manager!.IsRigidbodyStopYPositionAvailable;
 
     /// <summary>Turns a direction as seen from the camera into one of the stage, which faces the camera.</summary>
     public Vector3 ToStage(Vector3 vector) => Vector3.Transform(InverseAvatarStageVector(vector), _virtualAvatarStageRotation);
 
     public static Vector3 InverseAvatarStageVector(Vector3 vector) => new(-vector.X, vector.Y, -vector.Z);
 
+    /// <summary>Puts a stand on the ground of a world instead of its slot. Viewers get this position with the stream.</summary>
+    public void StandAt(Vector3 position)
+    {
+        Owner.LocalPosition = position;
+        _maxVerticalVelocity = 0;
+    }
+
     /// <summary>Puts a stand or a scroll on its slot of the booth or of the room, and gives all others their size there.</summary>
     public void UpdateTransform(bool isRoomMode)
     {
-        Resize(isRoomMode || _isAroundWalker);
+        Resize(IsInWorld);
         IsInRoom = isRoomMode;
         if (Status.Gift.MobileType == MobileGiftType.BackGroupKakejiku)
-            Owner.LocalPosition = GiftGroupKakejikuUtil.GetPosition(TakeSlot(GiftGroupKakejikuUtil.Max), isRoomMode);
+        {
+            // Larger scrolls hang further apart. Else the names of two would lie over each other.
+            var spread = new Vector3(_isEnlarged ? _sizeInRoom : 1, 1, 1);
+            Owner.LocalPosition = spread * GiftGroupKakejikuUtil.GetPosition(TakeSlot(GiftGroupKakejikuUtil.Max), isRoomMode);
+        }
         else if (Status.Gift.MobileType == MobileGiftType.BackGroupStand)
         {
             Owner.LocalPosition = GiftGroupStandUtil.GetEndPosition(
@@ -123,17 +145,23 @@ public sealed partial class GiftController
             return SetupEquipPosition(code);
         if (_spawnPositions.Count == 0)
             _spawnPositions.Add(new() { Position = new(0, 2, 0.2f) });
-        _isAroundWalker = isWorldMode && StandsAroundOwner;
-        if (_isAroundWalker)
+        if (isWorldMode && StandsAroundOwner)
             SetupVirtualAvatarStage();
+        if (isWorldMode && !isRoomMode && HangsBehindOwner)
+            ShowBehindWalker();
         SetupCommonPosition();
         UpdateTransform(isRoomMode);
         // Some avatars are a head taller than others.
         if (IsToBeRead && FindBone("Head") is { } face)
+        {
             Owner.Position = Owner.Position with { Y = face.Position.Y - CardBelowHead };
+            _isPlacedByHead = true;
+        }
         _isHeldBeforeChest = isWorldMode && IsToBeRead;
         if (_isHeldBeforeChest)
             HoldBeforeChest();
+        if (isWorldMode && (FallsOnHead || _ownCloud != null))
+            _manager!.BesideOwner.Take(Owner);
         if (isWorldMode && _ownCloud != null)
             PutOnCloud(_ownCloud);
         if (code == MobileGiftType.BackGroupStand)
@@ -151,6 +179,20 @@ public sealed partial class GiftController
         var beforeNeck = isWorldMode ? BeforeNeck * Target!.Owner.Forward : Vector3.Zero;
         Owner.Position = (head.Position + beforeNeck) with { Y = Owner.Position.Y + ground };
         return true;
+    }
+
+    /// <summary>Worlds have no wall for what hangs. Who joins later sees it no longer than those who were there.</summary>
+    private void ShowBehindWalker()
+    {
+        Owner.SetParent(_manager!.BehindOwner.Owner, Keep.Local);
+        var age = SyncData.LifeTime > 0 ? LifeTime - SyncData.LifeTime : 0;
+        if (age >= SecondsBehindWalker)
+            Owner.LocalScale = Vector3.Zero;
+        else
+            Observable
+                .Timer(TimeSpan.FromSeconds(SecondsBehindWalker - age))
+                .Subscribe(_ => Owner.ScaleTo(Vector3.Zero, SecondsToVanish))
+                .AddTo(this);
     }
 
     private bool SetupEquipPosition(string code)

@@ -83,15 +83,15 @@ public sealed partial class GiftController : Component
     /// <summary>All its objects in the template's order, wherever they are now.</summary>
     public IReadOnlyList<GiftObject> ChildObjects => _childObjects;
 
-    /// <summary>The height of its lowest piece. Of some gifts only a piece falls, while the root stays in the air.</summary>
-    public float LowestY
+    /// <summary>Where its lowest piece is. Of some gifts only a piece falls, while the root stays in the air.</summary>
+    public Vector3 LowestPosition
     {
         get
         {
-            var lowest = Owner.Position.Y;
+            var lowest = Owner.Position;
             foreach (var piece in _childObjects)
-                if (piece.SceneObject != null)
-                    lowest = Math.Min(lowest, piece.SceneObject.Position.Y);
+                if (piece.SceneObject != null && piece.SceneObject.Position.Y < lowest.Y)
+                    lowest = piece.SceneObject.Position;
             return lowest;
         }
     }
@@ -119,7 +119,10 @@ public sealed partial class GiftController : Component
         _giftTarget = giftTarget;
         IsViewer = _sync.IsViewer;
         AvatarStage = Owner.Parent!;
-        LifeTime = status.Gift.Id == GiftMotion.GachaResultGiftId ? GachaResultLifeTime : status.Gift.MobileExpireSecond + OffsetLifetime;
+        LifeTime =
+            status.Gift.Id == GiftMotion.GachaResultGiftId ? GachaResultLifeTime
+            : status.EndsAt is { } end ? (float)(end - App.Time.Now)
+            : status.Gift.MobileExpireSecond + OffsetLifetime;
         // Before any behaviour moves pieces elsewhere, because the motion stream identifies them by their order.
         _childObjects = [.. Owner.SelfAndBelow().Select(piece => new GiftObject(piece == Owner, piece))];
         _sentObjects = Array.FindAll(_childObjects, static piece => piece.IsRoot || piece.Rigidbody != null || piece.ParticleSystem != null);

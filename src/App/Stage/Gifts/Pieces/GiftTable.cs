@@ -61,13 +61,15 @@ public sealed class GiftTable : Component
         var middle = Vector3.Transform((min + max) / 2, Owner.WorldToLocal);
         // At full size it reaches from the avatar to the front of the table.
         var position = new Vector3(middle.X, 0, middle.Z * (1 - scale));
-        cloud.LocalRotation = Quaternion.Identity;
         if (_giftManager.IsRigidbodyStopYPositionAvailable)
         {
-            cloud.Rotation = _giftManager.HostAvatar.Owner.Rotation;
-            var below = ((min + max) / 2) with { Y = min.Y - GiftRadius };
-            position = Vector3.Transform(below - CloudDepth * scale * cloud.Forward, Owner.WorldToLocal);
+            _giftManager.BesideOwner.Take(cloud);
+            var below = ((min + max) / 2) with { Y = Math.Min(min.Y, _giftManager.HostChest.Y) - GiftRadius };
+            position = Vector3.Transform(below, cloud.Parent!.WorldToLocal) - CloudDepth * scale * Vector3.UnitZ;
         }
+        else
+            cloud.SetParent(Owner, Keep.World);
+        cloud.LocalRotation = Quaternion.Identity;
         cloud.MoveTo(position, isNew ? 0 : SecondsToFit);
         cloud.ScaleTo(new Vector3(scale), SecondsToFit);
     }

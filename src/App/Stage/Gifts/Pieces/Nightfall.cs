@@ -2,12 +2,15 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// Night falls for a firework show. On a stage, a veil behind the people hides the background. In a room or a world, walls and ground would cut the veil:
-/// there the light goes, and the veil hangs before the sky.
+/// there the light goes, the veil hangs before the sky, and the shells' glow before the camera.
 /// </summary>
 public sealed class Nightfall : Component
 {
     /// <summary>In metres from the camera: behind all that stands in a world.</summary>
     private const float SkyDistance = 250;
+
+    /// <summary>In metres from the camera: before the ground at its feet.</summary>
+    private const float GlowDistance = 0.4f;
 
     /// <summary>What is left of the light behind an opaque veil. Faces are still seen.</summary>
     private static readonly Color Night = new(0.5f, 0.5f, 0.7f);
@@ -15,6 +18,10 @@ public sealed class Nightfall : Component
     /// <summary>A single particle. The light goes and comes back with it.</summary>
     [Authored]
     private readonly ParticleSystem _veil;
+
+    /// <summary>What each shell throws on everything.</summary>
+    [Authored]
+    private readonly ParticleSystem _glow;
 
     [Inject]
     private readonly LightColorService _lightColorService;
@@ -39,10 +46,11 @@ public sealed class Nightfall : Component
         }
         Dim(_veil.Effect.ColorOverLife.At(_veil.Time / _veil.Effect.Life.X).A);
 
-        var screen = camera.PixelSize;
+        var center = camera.PixelSize / 2;
         var distance = camera.ToScreen(Owner.Position).Z;
-        _veil.Owner.Position = camera.ToWorld(new Vector3(screen / 2, SkyDistance));
+        _veil.Owner.Position = camera.ToWorld(new Vector3(center, SkyDistance));
         _veil.Owner.LocalScale = SkyDistance / distance * Vector3.One;
+        _glow.Owner.Position = camera.ToWorld(new Vector3(center, GlowDistance));
     }
 
     protected override void OnDisable() => Lighten();

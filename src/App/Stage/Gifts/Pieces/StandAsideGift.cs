@@ -2,12 +2,12 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// The slots for stands are behind the avatar, in mid-air. This gift moves its pieces to the floor, beside and behind everybody, as large as such a
-/// thing is.
+/// thing is. In a world it stands where the owner has come to rest: the owner's device finds the place, and viewers see it there, too.
 /// </summary>
 public sealed class StandAsideGift : GiftBehaviour
 {
     /// <summary>The first place on the stage: behind the back line, and still in a narrow picture.</summary>
-    private static readonly Vector3 StagePlace = new(0.5f, 0, -1);
+    private static readonly Vector3 StagePlace = new(0.47f, 0, -1);
     private const int PairsInRow = 3;
     private const float DistanceInRow = 0.45f;
     private const float DistanceOfRows = 0.3f;
@@ -21,27 +21,25 @@ public sealed class StandAsideGift : GiftBehaviour
     private const float ShownInPicture = 0.1f;
     private const float StepAsideSpeed = 0.8f;
 
-    private const float SizeInRoom = 1.8f;
+    private const float SizeInWorld = 1.8f;
 
     private const float SinkSpeed = 1.5f;
-    private const float MinMove = 0.3f;
-    private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.7);
 
     [Authored]
     private readonly List<SceneObject> _pieces = [];
 
     [Inject]
-    private readonly RoomFloor _roomFloor;
+    private readonly FreeGround _freeGround;
 
     [Inject]
     private readonly LiveService _liveService;
 
-    private Vector3[] _restPositions = [];
+    private (Vector3 Position, Quaternion Rotation)[] _restPoses = [];
     private float _lowest;
     private float _distance;
 
-    /// <summary>Its place on a room's floor, in the scene. Null outside rooms, and until the owner is there.</summary>
-    private Vector3? _placeInRoom;
+    /// <summary>Its place on the ground, in the scene. Null outside worlds, and until the owner is there.</summary>
+    private Vector3? _placeInWorld;
 
     /// <summary>When it began to come down there, as an age of the gift.</summary>
     private float _sinksSince;
@@ -54,25 +52,22 @@ public sealed class StandAsideGift : GiftBehaviour
 
     protected override bool SetUp()
     {
-        _restPositions = [.. _pieces.Select(static piece => piece.LocalPosition)];
-        _lowest = _restPositions.Min(static position => position.Y);
+        _restPoses = [.. _pieces.Select(static piece => (piece.LocalPosition, piece.LocalRotation))];
+        _lowest = _restPoses.Min(static pose => pose.Position.Y);
         _distance = FreeDistance;
         Place();
-        // Whoever only walks past is gone at the second look.
-        Observable
-            .Interval(LookInterval)
-            .Where(_ => Owner.ActiveInScene)
-            .Select(_ => _placeInRoom is not { } place || _roomFloor.IsGood(place))
-            .Pairwise()
-            .Where(static looks => looks is (false, false))
-            .Subscribe(_ => StandInRoom())
+        if (Gift.IsViewer)
+            return true;
+        _freeGround
+            .OwnerRests.Where(_ => Owner.ActiveInScene && _placeInWorld is { } place && _freeGround.MustLeave(place))
+            .Subscribe(_ => StandInWorld(FindPlace()))
             .AddTo(this);
         return true;
     }
 
     protected override void OnUpdate()
     {
-        if (_restPositions.Length == 0)
+        if (_restPoses.Length == 0)
             return;
         var step = StepAsideSpeed * App.Time.Delta;
         _distance += Math.Clamp(FreeDistance - _distance, -step, step);
@@ -81,21 +76,35 @@ public sealed class StandAsideGift : GiftBehaviour
 
     private void Place()
     {
-        if (!Gift.IsInRoom)
-            _placeInRoom = null;
-        else if (_placeInRoom is null)
-            StandInRoom();
-        var place = _placeInRoom is { } inRoom ? Vector3.Transform(inRoom, Gift.AvatarStage.WorldToLocal) : OnStage(Gift.SpawnPositionStatus);
-        var size = Gift.IsInRoom ? SizeInRoom : SizeOnStage;
+        if (!Gift.IsInWorld)
+            _placeInWorld = null;
+        else if (Gift.IsViewer)
+            StandInWorld(Gift.SentPosition);
+        else if (_placeInWorld is null)
+            StandInWorld(FindPlace());
+        var place = OnStage(Gift.SpawnPositionStatus);
+        var turn = Quaternion.Identity;
+        if (_placeInWorld is { } inWorld)
+        {
+            place = Vector3.Transform(inWorld, Gift.AvatarStage.WorldToLocal);
+            if (!Gift.IsViewer)
+                Gift.StandAt(place);
+            turn = Quaternion.Conjugate(Gift.AvatarStage.Rotation) * _freeGround.TurnToCamera(inWorld);
+        }
+        var size = Gift.IsInWorld ? SizeInWorld : SizeOnStage;
         // It sinks by itself: while the owner dresses, the stream doesn't tell how far its root has come.
         var height = Math.Max(0, GiftGroupStandUtil.SpawnYOffset - SinkSpeed * (Gift.ElapsedTime - _sinksSince));
-        var goal = place with { Y = height - size * _lowest };
+        var goal = place + (height - size * _lowest) * Vector3.UnitY;
         var shift = (goal - Owner.LocalPosition) / size;
-        if (Owner.LocalScale == new Vector3(size) && _pieces[0].LocalPosition == _restPositions[0] + shift)
+        var first = shift + Vector3.Transform(_restPoses[0].Position, turn);
+        if (Owner.LocalScale == new Vector3(size) && _pieces[0].LocalPosition == first && _pieces[0].LocalRotation == turn * _restPoses[0].Rotation)
             return;
         Owner.LocalScale = new Vector3(size);
         foreach (var (index, piece) in _pieces.Index())
-            piece.LocalPosition = _restPositions[index] + shift;
+        {
+            piece.LocalPosition = shift + Vector3.Transform(_restPoses[index].Position, turn);
+            piece.LocalRotation = turn * _restPoses[index].Rotation;
+        }
     }
 
     /// <summary>One on each side, then further out; the next row stands in the gaps of the one before.</summary>
@@ -107,15 +116,18 @@ public sealed class StandAsideGift : GiftBehaviour
         return new Vector3(side * distance, 0, StagePlace.Z - DistanceOfRows * row);
     }
 
-    private void StandInRoom()
+    private Vector3? FindPlace()
     {
         var others = Owner.Parent!.Children.Select(static gift => gift.Get<StandAsideGift>()).Where(gift => gift != null && gift != this);
-        var taken = others.Select(static gift => gift!._placeInRoom).OfType<Vector3>();
-        var place = _roomFloor.Find(Gift.AvatarStage.Position.Y, _placeInRoom, [.. taken]);
-        // People breathe, so the best place is never quite the same.
-        if (place is { } found && _placeInRoom is { } present && Vector3.Distance(found, present) < MinMove)
+        var taken = others.Select(static gift => gift!._placeInWorld).OfType<Vector3>();
+        return _freeGround.Find(_placeInWorld, [.. taken]);
+    }
+
+    private void StandInWorld(Vector3? place)
+    {
+        if (place == _placeInWorld)
             return;
-        _placeInRoom = place;
+        _placeInWorld = place;
         _sinksSince = Gift.ElapsedTime;
     }
 }

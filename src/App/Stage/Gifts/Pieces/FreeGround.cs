@@ -1,0 +1,163 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// Where a gift stands in a room or another world: on free ground beside the owner, not between the owner's camera and anybody.
+/// </summary>
+public sealed class FreeGround(MainCameraService cameras, AvatarManagerService avatars, LiveService live)
+{
+    /// <summary>From the middle of a stand to that of a person or of another stand, across the view.</summary>
+    private const float Clearance = 0.55f;
+
+    /// <summary>The same behind somebody, so that most of it is seen beside them.</summary>
+    private const float ShownBetween = 0.35f;
+
+    /// <summary>Rugs are lower than this ball, and no obstacle.</summary>
+    private const float MiddleHeight = 0.45f;
+    private const float Radius = 0.22f;
+    private const uint Obstacles = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldStageLayer;
+    private const uint Ground = Obstacles | 1u << LayerValue.WorldLayer;
+
+    /// <summary>The ground is looked for from this height above the feet: below seats, above steps.</summary>
+    private const float StepHeight = 0.4f;
+
+    /// <summary>Who rides may be higher than this, and then the stand is, too.</summary>
+    private const float MaxDepth = 3;
+
+    /// <summary>Who is farther away than this has left it behind.</summary>
+    private const float MaxDistance = 4;
+
+    /// <summary>Half as wide as a stand. From the side, less than this hides no face.</summary>
+    private const float HalfWidth = 0.3f;
+
+    /// <summary>How far from the middle of the picture a stand is whole, as a part of the way to its edges.</summary>
+    private const float WholeInPicture = 0.8f;
+
+    /// <summary>How far an owner who rests, or their camera, moves between two looks.</summary>
+    private const float MaxUnrest = 0.2f;
+    private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.7);
+
+    /// <summary>
+    /// To the side and towards the camera, nearest first. Who sits has a seat beside them, and the stand goes before it. Where friends fill the picture
+    /// from edge to edge, it looks out between them from behind.
+    /// </summary>
+    private static readonly Vector2[] Steps = [.. StepsAside(0.6f, 0, 0.3f, -0.3f), .. StepsAside(0.45f, -0.8f, -1.1f)];
+
+    private readonly Collider[] _inTheWay = new Collider[1];
+
+    private IEnumerable<AvatarModerator> People => avatars.GetAvatars().Where(static avatar => avatar.Owner.ActiveInScene);
+
+    /// <summary>Who sits has their feet before them: seen from the side, both have to stay free.</summary>
+    private IEnumerable<Vector3> SeenPoints => People.SelectMany(static person => (Vector3[])[FeetOf(person), HeadOf(person)]);
+
+    private AvatarModerator? Star => live.MediaOwnerPumloId.Value is { } owner ? avatars.FindAvatar(owner) : null;
+
+    /// <summary>Again and again while the owner rests and doesn't turn the view. Not in the closet or while decorating: no gift is seen there.</summary>
+    public Observable<Unit> OwnerRests =>
+        Observable
+            .Interval(LookInterval)
+            .Select(_ => Look())
+            .Pairwise()
+            .Where(static looks =>
+                looks is { Previous: var (formerFeet, formerEye), Current: var (feet, eye) }
+                && Vector3.Distance(formerFeet, feet) < MaxUnrest
+                && Vector3.Distance(formerEye, eye) < MaxUnrest
+            )
+            .AsUnitObservable();
+
+    /// <summary>Whether the owner has gone away from a stand, or is behind it in their own picture.</summary>
+    public bool MustLeave(Vector3 place)
+    {
+        if (cameras.GetMainCamera() is not { } camera || Star is not { } star)
+            return false;
+        var eye = camera.Owner.Position;
+        var face = HeadOf(star);
+        return Vector3.Distance(place, FeetOf(star)) > MaxDistance
+            || (DistanceFromSight(eye, face, place) < HalfWidth && Distance(eye, place) < Distance(eye, face));
+    }
+
+    /// <param name="present">Where it stands, and stays unless another place is better.</param>
+    /// <param name="taken">Where other stands are.</param>
+    /// <returns>Null while the owner has not come, and where there is no ground.</returns>
+    public Vector3? Find(Vector3? present, IReadOnlyCollection<Vector3> taken)
+    {
+        if (cameras.GetMainCamera() is not { } camera || Star is not { } star)
+            return null;
+        var feet = FeetOf(star);
+        var eye = camera.Owner.Position;
+        var forward = Vector3.Normalize((eye - feet) with { Y = 0 });
+        var right = new Vector3(forward.Z, 0, -forward.X);
+        return Steps
+            .Select(step => FindGround(feet + right * step.X + forward * step.Y))
+            .Prepend(present)
+            .Where(static place => place != null)
+            .MinBy(Faults);
+
+        // The worst fault first.
+        (bool, bool, int, bool, bool, int, int) Faults(Vector3? found)
+        {
+            var place = found!.Value;
+            return (
+                MustLeave(place),
+                HidesAnybody(place, eye),
+                taken.Count(other => Distance(place, other) < Clearance),
+                !IsWhole(place, camera) || IsInLine(place, eye, ShownBetween) || IsBehindWall(place, eye),
+                IsInLine(place, eye, Clearance),
+                taken.Count(other => DistanceFromSight(eye, other, place) < Clearance),
+                App.Physics.Overlap(place + Vector3.UnitY * MiddleHeight, Radius, _inTheWay, Obstacles)
+            );
+        }
+    }
+
+    /// <summary>The direction from there to the camera, level.</summary>
+    public Quaternion TurnToCamera(Vector3 place)
+    {
+        var toCamera = cameras.GetMainCamera() is { } camera ? camera.Owner.Position - place : Vector3.UnitZ;
+        return Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(toCamera.X, toCamera.Z));
+    }
+
+    private static IEnumerable<Vector2> StepsAside(float first, params float[] forward) =>
+        from aside in Enumerable.Range(0, 12)
+        from ahead in forward
+        from side in (float[])[1, -1]
+        select new Vector2(side * (first + 0.15f * aside), ahead);
+
+    private static Vector3? FindGround(Vector3 place) =>
+        App.Physics.Cast(new Ray(place + Vector3.UnitY * StepHeight, -Vector3.UnitY), out var hit, StepHeight + MaxDepth, Ground) ? hit.Point : null;
+
+    private static Vector3 FeetOf(AvatarModerator person) => person.CharacterView.GetFeet() ?? person.Owner.Position;
+
+    private static Vector3 HeadOf(AvatarModerator person) => person.CharacterView.GetTransform(Bone.Head)?.Position ?? person.Owner.Position;
+
+    private static float Distance(Vector3 one, Vector3 other) => ((one - other) with { Y = 0 }).Length();
+
+    private static bool IsWhole(Vector3 place, Camera camera)
+    {
+        var point = camera.ToScreen(place);
+        return point.Z > 0 && Math.Abs(2 * point.X / camera.PixelSize.X - 1) < WholeInPicture;
+    }
+
+    private static bool IsBehindWall(Vector3 place, Vector3 eye)
+    {
+        var way = place + MiddleHeight * Vector3.UnitY - eye;
+        return App.Physics.Cast(new Ray(eye, Vector3.Normalize(way)), out _, way.Length(), 1u << LayerValue.WorldStageLayer);
+    }
+
+    /// <summary>What stands well behind somebody does not.</summary>
+    private bool HidesAnybody(Vector3 place, Vector3 eye) =>
+        SeenPoints.Any(seen => DistanceFromSight(eye, seen, place) < Clearance && Distance(eye, place) < Distance(eye, seen) + Clearance);
+
+    /// <summary>Whether it is so near to the line on which the camera sees somebody, before or behind them.</summary>
+    private bool IsInLine(Vector3 place, Vector3 eye, float aside) => SeenPoints.Any(seen => DistanceFromSight(eye, seen, place) < aside);
+
+    /// <summary>How far aside it is of the straight line on which the camera sees something.</summary>
+    private static float DistanceFromSight(Vector3 eye, Vector3 seen, Vector3 place)
+    {
+        var sight = (seen - eye) with { Y = 0 };
+        return Vector3.Cross(sight, (place - eye) with { Y = 0 }).Length() / sight.Length();
+    }
+
+    private (Vector3 Feet, Vector3 Eye)? Look() =>
+        Star is { } star && cameras.GetMainCamera() is { } camera && (camera.VisibleLayers & LayerValue.GiftLayerMask) != 0
+            ? (FeetOf(star), camera.Owner.Position)
+            : null;
+}
