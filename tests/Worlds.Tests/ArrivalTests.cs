@@ -79,6 +79,52 @@ public sealed class ArrivalTests : IDisposable
         Assert.InRange(Vector3.Distance(_player.Owner.Position, behind), 0, 1);
     }
 
+    [Theory]
+    [InlineData("world_lobby", 6, -8, 7, 0, 2, 0.5f)] // out of the star garden, whose entrance is on the other side
+    [InlineData("world_lobby", 7, 2, 6, 0, -8, 0.5f)]
+    [InlineData("world_beach", 0, 5, 1.6f, 0.6f, -6.1f, 0.7f)] // the top of the die, behind a bench and the fire
+    [InlineData("world_beach", 0, -5, 0, 0, -12, 5)] // beyond the fence, where no way leads
+    public void Whoever_is_led_goes_round_what_is_in_the_way_and_never_runs_on_the_spot(
+        string world,
+        float x,
+        float z,
+        float toX,
+        float toY,
+        float toZ,
+        float maxLeft
+    )
+    {
+        var stage = Load(world);
+        Vector3 goal = new(toX, toY, toZ);
+        // A race is on, or the player is inside.
+        if (stage.Find("Bar") is { } bar)
+            bar.Active = false;
+        _player.SetPosition(new(x, 0, z), useGlobalPosition: true);
+        _app.Frames(2);
+        var walk = new WorldTapWalk(_player, _items);
+        walk.Begin(stage, goal);
+        var direction = Vector2.Zero;
+        using var walking = _player
+            .Owner.Each(Stage.Fixed)
+            .Subscribe(_ =>
+            {
+                direction = walk.GetDirection(Vector2.Zero);
+                _player.Walk(Speed * direction);
+            });
+        var secondsOnTheSpot = 0f;
+        for (var seconds = 0f; seconds < TimeoutSeconds; seconds += 0.1f)
+        {
+            var stood = _player.Owner.Position;
+            _app.Seconds(0.1f);
+            if (direction != Vector2.Zero && Vector3.Distance(stood, _player.Owner.Position) < 0.05f)
+                secondsOnTheSpot += 0.1f;
+        }
+
+        Assert.InRange(Vector3.Distance(_player.Owner.Position with { Y = toY }, goal), 0, maxLeft);
+        Assert.Equal(Vector2.Zero, direction);
+        Assert.InRange(secondsOnTheSpot, 0, 0.6f);
+    }
+
     [Fact]
     public void Whoever_taps_the_gate_in_which_they_stand_enters_again()
     {

@@ -41,6 +41,34 @@ public sealed class ClearViewTests : IDisposable
     }
 
     [Theory]
+    [InlineData(2, true)]
+    [InlineData(12, false)]
+    public void What_hides_a_friend_fades_if_they_are_nearby(float distance, bool isFaded)
+    {
+        var user = _yard.PlayerAt(0);
+        _yard.PlayerAt(0).Owner.Position = new(2, 0, distance);
+        _board.Position = new(2 * (distance + 4) / (distance + 5), 0, distance - 1);
+        var bed = AddCube("Bed", new(1.4f, 1.1f, 0.2f), height: 0.55f);
+        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
+        new ClearView().Update(camera, user);
+        _yard.App.Seconds(0.3f);
+        Assert.Equal(isFaded, IsFaded(bed));
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.03f)]
+    public void A_lamp_post_right_before_a_face_fades_wherever_it_hides_that(float aside)
+    {
+        _board.Position = new(aside, 0, -0.5f);
+        var post = AddCube("Post", new(0.1f, 2.2f, 0.1f), height: 1.1f);
+        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
+        new ClearView().Update(camera, _yard.PlayerAt(0));
+        _yard.App.Seconds(0.3f);
+        Assert.True(IsFaded(post));
+    }
+
+    [Theory]
     [InlineData(0)]
     [InlineData(45)]
     public void A_canopy_stays_faded_while_it_turns(float yaw)
@@ -62,9 +90,7 @@ public sealed class ClearViewTests : IDisposable
         _board.Position = new(0, 0, -5);
         var cloud = AddCube("Cloud", new(1.6f, 1.2f, 1.6f), height: 1.2f);
         friend.Owner.Position = new(0, 1.5f, -5);
-        var container = new Container();
-        container.Bind<WorldRidableItemManager>().ToInstance(new WorldRidableItemManager());
-        friend.RidableItem = container.Add<WorldRidableItem>(new SceneObject("Seat"));
+        friend.RidableItem = AddSeat();
         var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
         var view = new ClearView();
         view.Update(camera, user);
@@ -79,6 +105,49 @@ public sealed class ClearViewTests : IDisposable
         Assert.False(IsFaded(cloud));
     }
 
+    [Theory]
+    [InlineData(0, 1.3f, true)]
+    [InlineData(1, 1.15f, true)]
+    [InlineData(0, 0.8f, false)]
+    public void The_end_of_a_bed_fades_if_it_hides_the_face_of_who_sits_there(float bottom, float top, bool isFaded)
+    {
+        var player = _yard.PlayerAt(0);
+        _board.Add<WholeThing>();
+        _board.Position = player.Owner.Position;
+        AddCube("Mattress", new(1, 0.4f, 3), height: 0.2f);
+        var end = AddCube("End", new(1.2f, top - bottom, 0.1f), (bottom + top) / 2);
+        end.Owner.LocalPosition += -1.5f * Vector3.UnitZ;
+        player.RidableItem = AddSeat();
+        var camera = new SceneObject("Camera") { Position = player.Owner.Position + new Vector3(0, 1.2f, -4) }.Add<Camera>();
+        new ClearView().Update(camera, player);
+        _yard.App.Seconds(0.3f);
+        Assert.Equal(isFaded, IsFaded(end));
+    }
+
+    [Theory]
+    [InlineData(false, true)]
+    [InlineData(true, false)]
+    public void What_hides_only_the_face_of_who_sits_fades_unless_it_soon_has_passed(bool isMoving, bool isFaded)
+    {
+        var player = _yard.PlayerAt(0);
+        player.RidableItem = AddSeat();
+        _board.Position = player.Owner.Position - 2 * Vector3.UnitZ;
+        if (isMoving)
+            _board.Add<Carousel>();
+        var horse = AddCube("Horse", new(1, 0.3f, 0.4f), height: 1);
+        var camera = new SceneObject("Camera") { Position = player.Owner.Position + new Vector3(0, 1.2f, -5) }.Add<Camera>();
+        new ClearView().Update(camera, player);
+        _yard.App.Seconds(0.3f);
+        Assert.Equal(isFaded, IsFaded(horse));
+    }
+
+    private static WorldRidableItem AddSeat()
+    {
+        var container = new Container();
+        container.Bind<WorldRidableItemManager>().ToInstance(new WorldRidableItemManager());
+        return container.Add<WorldRidableItem>(new SceneObject("Seat"));
+    }
+
     private static bool IsFaded(MeshRenderer part) => part.OwnValues().GetFloat("_DitherLevel") > 0;
 
     private MeshRenderer AddCube(string name, Vector3 size, float height)
@@ -91,5 +160,19 @@ public sealed class ClearViewTests : IDisposable
         }.Add<MeshRenderer>();
         cube.Mesh = App.Assets.Load<Mesh>("Engine/Cube");
         return cube;
+    }
+
+    /// <summary>Nobody else shares its time.</summary>
+    private sealed class Carousel : WorldMovementSync
+    {
+        protected override string SyncTypeTag => "carousel";
+        protected override Movement Shown { get; set; }
+        protected override float Unit => 1;
+
+        public override byte[] GetData() => [];
+
+        public override void SetData(byte[] data) { }
+
+        protected override void OnCreate() { }
     }
 }

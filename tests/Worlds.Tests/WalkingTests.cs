@@ -415,6 +415,11 @@ public sealed class WalkingTests : IDisposable
         manager.ApplyParameterToTransform(manager.Parameter, player, camera);
         Assert.Equal(-0.4, camera.Position.Z - player.Position.Z, 0.01);
         Assert.InRange(camera.Position.Y - player.Position.Y, 1.5, 1.8);
+
+        // However low it is, it doesn't sink into the floor.
+        manager.SetTpsParameter(3, new(0, 0.3f, 0), new(-10, 180));
+        manager.ApplyParameterToTransform(manager.Parameter, player, camera);
+        Assert.Equal(0.2, camera.Position.Y - player.Position.Y, 0.01);
     }
 
     [Theory]

@@ -3,8 +3,9 @@ using System.Runtime.InteropServices;
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Fades whole things while they hide the face or the trunk of the player whom the camera shows, cover much of the picture before them, or are so near
-/// to the camera that it would look into them. What a player sits or stands on, or holds, stays, unless a friend rides it into the camera: then both fade.
+/// Fades whole things while they hide the face or the trunk of the player whom the camera shows or of a friend nearby, cover much of the picture before
+/// the player, or are so near to the camera that it would look into them. What a player sits or stands on, or holds, stays, unless it hides their whole face, as the end of a bed does,
+/// or a friend rides it into the camera: then both fade.
 /// </summary>
 public sealed class ClearView
 {
@@ -24,6 +25,9 @@ public sealed class ClearView
     /// <summary>A thing stays faded for so long after it was last in the way, or a row of posts would flicker when somebody walks behind it.</summary>
     private const float SecondsToStay = 0.4f;
 
+    /// <summary>What moves by itself, as a carousel does, has mostly passed by before it has hidden somebody for so long.</summary>
+    private const float SecondsToPass = 2;
+
     /// <summary>What is nearer than this to the camera fades wherever it is in the picture.</summary>
     private const float TouchDistance = 1;
 
@@ -36,17 +40,24 @@ public sealed class ClearView
     /// <summary>What is this near to a player does not hide them.</summary>
     private const float Reach = 0.2f;
 
+    /// <summary>Nor does the back of their own seat.</summary>
+    private const float ReachOfSeat = 0.5f;
+
     /// <summary>Of the points of a face. A rope hides one of them at most, and stays.</summary>
     private const int MinHidden = 2;
     private const float FaceHeight = 1.25f;
+    private const float SeatedFaceHeight = 0.95f;
+
+    /// <summary>From the camera: across a room. What hides a friend further away is part of the world.</summary>
+    private const float FriendDistance = 8;
 
     /// <summary>From a rider's feet back to the middle of the seat.</summary>
     private const float SeatDepth = 0.3f;
 
     private static readonly NameHash DitherLevel = "_DitherLevel";
 
-    /// <summary>Across a face and its hair. A lamp post before it hides two of these points or more.</summary>
-    private static readonly float[] FacePoints = [-0.18f, -0.12f, -0.06f, 0, 0.06f, 0.12f, 0.18f];
+    /// <summary>Across a face and its hair, so close that a lamp post of 10 cm always hides two of these points or more.</summary>
+    private static readonly float[] FacePoints = [-0.18f, -0.135f, -0.09f, -0.045f, 0, 0.045f, 0.09f, 0.135f, 0.18f];
 
     /// <summary>From the hips to the shoulders. A board over which only the face looks hides them all; a bed or a bench hides less, and stays.</summary>
     private static readonly float[] TrunkHeights = [0.6f, 0.8f, 1];
@@ -63,6 +74,10 @@ public sealed class ClearView
     private readonly List<Vector3> _goals = [];
     private readonly List<MeshRenderer> _found = [];
     private readonly HashSet<SceneObject> _inTheWay = [];
+    private readonly HashSet<SceneObject> _hiding = [];
+
+    /// <summary>What hides somebody now, and since when.</summary>
+    private readonly Dictionary<SceneObject, double> _hidingSince = [];
 
     /// <summary>The renderers, canvases and riders that have faded, and when they were last in the way.</summary>
     private readonly Dictionary<Component, double> _faded = [];
@@ -70,6 +85,10 @@ public sealed class ClearView
 
     /// <summary>Whether the user sees through it now.</summary>
     public static bool HasFaded(Renderer part) => part.Overrides != null && part.Overrides.GetFloat(DitherLevel) > FadedLevel / 2;
+
+    /// <summary>A rider's feet are before the seat, and not below the head.</summary>
+    public static Vector3 FeetBelowHead(WorldPlayer player) =>
+        player.RidableItem != null ? player.Owner.Position - SeatDepth * player.Owner.Forward : player.Owner.Position;
 
     /// <summary>Whether this friend rides on something that has faded.</summary>
     public bool Hides(WorldPlayer rider) => _faded.ContainsKey(rider);
@@ -85,7 +104,8 @@ public sealed class ClearView
             return;
         _secondsToLook = SecondsBetweenLooks;
         FindInTheWay(camera, player, isFirstPerson);
-        if (_inTheWay.Count > 0)
+        // A seat may hide its rider's face and nothing else.
+        if (_inTheWay.Count > 0 || player.RidableItem != null)
             KeepWhatCarries(camera, player);
         foreach (var thing in _inTheWay)
         {
@@ -129,20 +149,44 @@ public sealed class ClearView
             return;
         var distance = Vector3.Distance(eye.Position, player.Owner.Position);
         _inTheWay.UnionWith(FindCovering(camera, MiddleRows, BeforePlayer * distance, MinCovered));
+        _hiding.Clear();
+        foreach (var anyone in App.Scene.GetAll<WorldPlayer>())
+            if (anyone == player || IsNearby(eye, anyone))
+                FindBefore(eye, anyone);
+        _inTheWay.UnionWith(_hiding.Where(thing => !IsPassing(thing)));
+        foreach (var thing in _hidingSince.Keys)
+            if (!_hiding.Contains(thing))
+                _hidingSince.Remove(thing);
+    }
+
+    private bool IsPassing(SceneObject thing)
+    {
+        _hidingSince.TryAdd(thing, App.Time.Now);
+        return thing.GetAbove<WorldMovementSync>() is not null && App.Time.Now - _hidingSince[thing] < SecondsToPass;
+    }
+
+    private static bool IsNearby(SceneObject eye, WorldPlayer friend)
+    {
+        var way = friend.Owner.Position - eye.Position;
+        return way.Length() < FriendDistance && Vector3.Dot(way, eye.Forward) > 0;
+    }
+
+    private void FindBefore(SceneObject eye, WorldPlayer shown)
+    {
         _goals.Clear();
-        AddGoals(eye, player, FaceHeight, FacePoints);
-        _inTheWay.UnionWith(FindBetween(eye.Position, MinHidden));
+        AddGoals(eye, shown, FaceHeight, FacePoints);
+        _hiding.UnionWith(FindBetween(eye.Position, MinHidden));
         _goals.Clear();
         foreach (var height in TrunkHeights)
-            AddGoals(eye, player, height, TrunkPoints);
-        _inTheWay.UnionWith(FindBetween(eye.Position, _goals.Count));
+            AddGoals(eye, shown, height, TrunkPoints);
+        _hiding.UnionWith(FindBetween(eye.Position, _goals.Count));
     }
 
     /// <summary>Nobody is left sitting in the air: what a friend rides into the camera fades with them.</summary>
     private void KeepWhatCarries(Camera camera, WorldPlayer player)
     {
-        var entered = FindCovering(camera, Rows, TouchDistance, MinCovered).ToHashSet();
-        entered.ExceptWith(FindBelow(player));
+        var near = FindCovering(camera, Rows, TouchDistance, MinCovered).ToHashSet();
+        var entered = near.Except(FindBelow(player)).ToHashSet();
         foreach (var anyone in App.Scene.GetAll<WorldPlayer>())
         {
             var below = FindBelow(anyone).ToArray();
@@ -151,6 +195,19 @@ public sealed class ClearView
             else
                 _inTheWay.ExceptWith(below);
         }
+        if (player.RidableItem == null)
+            return;
+        // But not a seat in which the camera is: from inside, a cloud would always hide its rider.
+        _goals.Clear();
+        AddGoals(camera.Owner, player, SeatedFaceHeight, FacePoints, ReachOfSeat);
+        _inTheWay.UnionWith(FindBetween(camera.Owner.Position, _goals.Count).Where(thing => !near.Contains(thing) && !MovesPast(thing, player)));
+    }
+
+    /// <summary>A carousel before a bench would blink. What the rider moves along with stays where it is.</summary>
+    private static bool MovesPast(SceneObject thing, WorldPlayer rider)
+    {
+        var movement = thing.GetAbove<WorldMovementSync>();
+        return movement is not null && movement != rider.RidableItem!.Owner.GetAbove<WorldMovementSync>();
     }
 
     /// <summary>What stands in so many directions of the picture, up to this distance.</summary>
@@ -168,12 +225,12 @@ public sealed class ClearView
     }
 
     /// <summary>Points across the player, as the camera sees them.</summary>
-    private void AddGoals(SceneObject eye, WorldPlayer player, float height, float[] sides)
+    private void AddGoals(SceneObject eye, WorldPlayer player, float height, float[] sides, float reach = Reach)
     {
         foreach (var side in sides)
         {
-            var way = player.Owner.Position + height * Vector3.UnitY + side * eye.Right - eye.Position;
-            _goals.Add(eye.Position + way * MathF.Max(0, 1 - Reach / way.Length()));
+            var way = FeetBelowHead(player) + height * Vector3.UnitY + side * eye.Right - eye.Position;
+            _goals.Add(eye.Position + way * MathF.Max(0, 1 - reach / way.Length()));
         }
     }
 
@@ -181,7 +238,7 @@ public sealed class ClearView
     private IEnumerable<SceneObject> FindBelow(WorldPlayer player)
     {
         var body = player.Owner;
-        var feet = player.RidableItem != null ? body.Position - SeatDepth * body.Forward : body.Position;
+        var feet = FeetBelowHead(player);
         _goals.Clear();
         foreach (var along in FootPoints)
             _goals.Add(feet + along * body.Forward - 0.2f * Vector3.UnitY);

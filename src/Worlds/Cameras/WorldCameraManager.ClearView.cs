@@ -9,6 +9,9 @@ public sealed partial class WorldCameraManager
     /// <summary>A friend who stands this near before the camera would fill the picture.</summary>
     private const float FriendRadius = 1;
 
+    /// <summary>Pushed by a wall against the user's own head, the camera looks over it. Nearer than this, hair would fill the picture.</summary>
+    private const float OwnHeadRadius = 0.8f;
+
     private readonly ClearView _clearView = new();
 
     /// <summary>Whom the camera shows from outside.</summary>
@@ -38,9 +41,18 @@ public sealed partial class WorldCameraManager
         if (_clearView.Hides(player))
             return true;
         var eye = Camera.Owner.Position;
-        var feet = player.Owner.Position;
+        var feet = Worlds.ClearView.FeetBelowHead(player);
         var isBeforeShown = _shown != null && _shown != player && Vector3.Distance(eye, feet) < Vector3.Distance(eye, _shown.Owner.Position);
         var nearest = feet with { Y = feet.Y + Math.Clamp(eye.Y - feet.Y, 0, NeckHeight) };
-        return Vector3.Distance(eye, nearest) < (isBeforeShown ? FriendRadius : BodyRadius);
+        // A closet or a photo shows the user's face, however near it is.
+        var showsFace = FramedViews > 0 && Vector3.Dot(player.Owner.Forward, eye - feet) > 0;
+        var isAtWall =
+            !showsFace && player == _shown && player.IsMyAvatar && _clampData is { MinCameraZ: var wall } && eye.Z < wall + CameraClearance;
+        return Vector3.Distance(eye, nearest)
+            < (
+                isBeforeShown ? FriendRadius
+                : isAtWall ? OwnHeadRadius
+                : BodyRadius
+            );
     }
 }

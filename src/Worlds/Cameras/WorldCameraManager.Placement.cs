@@ -9,6 +9,9 @@ public sealed partial class WorldCameraManager
     /// <summary>Above the feet: from here the camera looks over the avatar's head.</summary>
     private const float OverHead = 1.6f;
 
+    /// <summary>On a stage without colliders for the camera, it stays this far above the ground: from below one would see the floor's edge.</summary>
+    private const float MinEyeHeight = 0.2f;
+
     private const float LookAtClearance = 0.1f;
     private const float CameraClearance = 0.05f;
 
@@ -24,6 +27,11 @@ public sealed partial class WorldCameraManager
 
     /// <summary>On a carousel the camera would move in and out before each lamp that it passes. What hides the rider fades instead.</summary>
     public bool PassesThroughThings { private get; set; }
+
+    private float LowestPitch =>
+        Parameter.Mode == WorldCameraMode.Tps
+            ? float.RadiansToDegrees(MathF.Asin(Math.Clamp((MinEyeHeight - Parameter.LookAtOffset.Y) / Parameter.Radius, -1, 1)))
+            : -90;
 
     /// <summary>The direction from what a third-person camera looks at to the camera.</summary>
     public static Vector3 OutwardAt(Vector2 angle) => Vector3.Transform(-Vector3.UnitZ, Rotations.FromAngles(angle.X, angle.Y, 0));

@@ -152,7 +152,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     {
         var pitch = cameraAngle.X >= 180 ? cameraAngle.X - 360 : cameraAngle.X;
         return _clampData is { } limits
-            ? new(limits.XAngleClampData.Clamp(pitch), limits.YAngleClampData.ClampAngle(cameraAngle.Y))
+            ? new(Math.Max(limits.XAngleClampData.Clamp(pitch), LowestPitch), limits.YAngleClampData.ClampAngle(cameraAngle.Y))
             : new(Math.Clamp(pitch, -MaxPitch, MaxPitch), cameraAngle.Y);
     }
 

@@ -37,8 +37,8 @@ public sealed class WorldClosetCamera(
     /// <summary>A seated avatar does not turn with the view.</summary>
     private const int TurnsWhenSeated = 5;
 
-    /// <summary>Above the ground: the top of a shoe.</summary>
-    private const float ShoeHeight = 0.12f;
+    /// <summary>Above the ground: the top of a shoe, hips and chest. A rail between them hides no shoe.</summary>
+    private static readonly float[] ClothesHeights = [0.12f, 0.75f, 1.05f];
 
     private const float BodyRadius = 0.3f;
     private const int MaxThings = 4;
@@ -97,7 +97,10 @@ public sealed class WorldClosetCamera(
     {
         var shift = cameras.Camera.LensShift;
         var goal = Vector2.Zero;
-        if (StageArea.BesidePanel is { } area)
+        if (StageArea.BesidePanel is { } rest && roomService.IsBuildMode.Value)
+            // The whole room with its walls, from the window's left edge on: there is no chat while somebody decorates.
+            goal.X = rest.Max.X / App.Screen.Width - 1;
+        else if (StageArea.BesidePanel is { } area)
         {
             var screen = new Vector2(App.Screen.Width, App.Screen.Height);
             goal.X = 2 * area.Center.X / screen.X - 1;
@@ -116,7 +119,7 @@ public sealed class WorldClosetCamera(
 
     /// <summary>
     /// How far the live's owner or a guest stands behind the panel at the right. The picture follows the owner however far they stand from the user:
-    /// whoever gives them something wants to see them rather than oneself.
+    /// whoever gives them something wants to see them rather than oneself. But not from a carousel: they pass by, and it would slide to and fro.
     /// </summary>
     /// <param name="end">Where the free part ends in the picture as it was before it moved, from -1 to 1.</param>
     private float HiddenOnAir(SimpleWorldAvatarContext avatar, float end)
@@ -128,6 +131,7 @@ public sealed class WorldClosetCamera(
             if (
                 other == avatar
                 || role == WorldMatchMemberRole.Visitor
+                || CarrierOf(other.WorldPlayer) != CarrierOf(avatar.WorldPlayer)
                 || other.AvatarModerator.CharacterView?.GetTransform(Bone.Head) is not { } head
             )
                 continue;
@@ -139,6 +143,10 @@ public sealed class WorldClosetCamera(
         }
         return most;
     }
+
+    /// <summary>What moves by itself with this player on it, or null.</summary>
+    private static WorldMovementSync? CarrierOf(WorldPlayer player) =>
+        player.RidableItem != null ? player.RidableItem.Owner.GetAbove<WorldMovementSync>() : null;
 
     private static View ViewOf(bool isClosetOpen, bool isGachaOpen, PartsSetCategory category) =>
         isClosetOpen ? (IsOfFace(category) ? View.Face : View.Body)
@@ -163,9 +171,9 @@ public sealed class WorldClosetCamera(
         var front = cameras.Parameter.Angle;
         var sides = Turns.Take(isSeated ? TurnsWhenSeated : Turns.Length).Select(turn => cameras.Limit(front + new Vector2(0, turn)));
         var middle = avatar.Root.Position + lookAt;
-        var shoes = avatar.Root.Position + ShoeHeight * Vector3.UnitY;
+        var clothes = ClothesHeights.Select(height => avatar.Root.Position + height * Vector3.UnitY).ToArray();
         var (hidden, best) = sides
-            .Select(side => (Hidden: HiddenBy(middle, radius, side) + (view == View.Body ? CoveredBy(middle, shoes, radius, side) : 0), Side: side))
+            .Select(side => (Hidden: HiddenBy(middle, radius, side) + (view == View.Body ? CoveredBy(middle, clothes, radius, side) : 0), Side: side))
             .MinBy(static one => one.Hidden);
         cameras.SetAngle(view == View.Body && hidden >= 1 ? cameras.Limit(best with { X = SteepPitch }) : best);
         if (isSeated)
@@ -184,12 +192,12 @@ public sealed class WorldClosetCamera(
         return App.Physics.CastAll(new Ray(seen + outward * radius, -outward), things, radius - BodyRadius, 1u << LayerValue.MultiGameLayer);
     }
 
-    /// <summary>How many things one sees instead of the shoes. Taps and casts go through a hedge, so this looks at what is drawn.</summary>
-    private static int CoveredBy(Vector3 middle, Vector3 shoes, float radius, Vector2 side)
+    /// <summary>How many things one sees instead of the clothes. Taps and casts go through a hedge, so this looks at what is drawn.</summary>
+    private static int CoveredBy(Vector3 middle, Vector3[] clothes, float radius, Vector2 side)
     {
         var covering = new List<MeshRenderer>();
         var eye = middle + radius * WorldCameraManager.OutwardAt(side);
-        App.Graphics.FindBetween(eye, [shoes], minHidden: 1, ClearView.ThingLayers, ClearView.MaxWidth, covering);
+        App.Graphics.FindBetween(eye, clothes, minHidden: 1, ClearView.ThingLayers, float.PositiveInfinity, covering);
         return covering.Count;
     }
 }

@@ -53,20 +53,22 @@ public sealed class FreePlaces
     /// <summary>The place on its floor, or null where a body would touch something.</summary>
     /// <param name="place">Near the floor.</param>
     /// <param name="radius">Whoever only walks past needs less room than who stays.</param>
-    public Vector3? FindRoom(Vector3 place, float radius = BodyRadius)
+    /// <param name="height">From the feet to the middle of that room.</param>
+    public Vector3? FindRoom(Vector3 place, float radius = BodyRadius, float height = BodyHeight)
     {
         if (FindFloor(place) is not { } floor)
             return null;
         place.Y = floor;
-        return IsFree(place, radius) ? place : null;
+        return IsFree(place + height * Vector3.UnitY, radius) ? place : null;
     }
 
     /// <summary>No wall or fence stands between the two.</summary>
     /// <param name="radius">Of a body that walks there.</param>
-    public bool IsOpen(Vector3 from, Vector3 to, float radius = 0)
+    /// <param name="height">From its feet to its middle.</param>
+    public bool IsOpen(Vector3 from, Vector3 to, float radius = 0, float height = BodyHeight)
     {
         var way = to - from;
-        var count = App.Physics.CastAll(new Ray(from + BodyHeight * Vector3.UnitY, Vector3.Normalize(way)), _hits, way.Length(), Solid, radius);
+        var count = App.Physics.CastAll(new Ray(from + height * Vector3.UnitY, Vector3.Normalize(way)), _hits, way.Length(), Solid, radius);
         foreach (var hit in _hits.AsSpan(0, count))
             if (hit.Distance > 0 && !IsPlayer(hit.Collider))
                 return false;
@@ -80,9 +82,9 @@ public sealed class FreePlaces
             ? hit.Point.Y
             : null;
 
-    private bool IsFree(Vector3 place, float radius)
+    private bool IsFree(Vector3 middle, float radius)
     {
-        var count = App.Physics.Overlap(place + BodyHeight * Vector3.UnitY, radius, _touched, Solid, triggers: true);
+        var count = App.Physics.Overlap(middle, radius, _touched, Solid, triggers: true);
         foreach (var met in _touched.AsSpan(0, count))
             if (met.Trigger ? met.Owner.Get<WalkTarget>() is not null : !IsPlayer(met))
                 return false;

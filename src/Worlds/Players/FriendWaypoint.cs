@@ -73,10 +73,10 @@ public sealed class FriendWaypoint : Component
         waypoint.HidesInSight = area is null;
         waypoint.StaysPut = area is not null && _avatars.FindMyAvatar() is { WorldPlayer.RidableItem: not null };
         waypoint.Target =
-            friend is null || _avatars.FindMyAvatar() is not { } mine || IsWatchingFilm(mine.WorldPlayer) ? null
+            friend is null || _avatars.FindMyAvatar() is not { } mine ? null
             : area is { } elsewhere ? GateTo(elsewhere)
-            : Vector3.Distance(friend.Root.Position, mine.Root.Position) > _nearBy ? friend.Root
-            : null;
+            : IsWatchingFilm(mine.WorldPlayer) || Vector3.Distance(friend.Root.Position, mine.Root.Position) <= _nearBy ? null
+            : friend.Root;
         CoverSign(area is null || waypoint.StaysPut || waypoint.Target == null ? null : waypoint.Target.Find("PlaceSign"));
     }
 
@@ -91,7 +91,7 @@ public sealed class FriendWaypoint : Component
         _coveredSign = sign;
     }
 
-    /// <summary>Then nothing lies over the film.</summary>
+    /// <summary>Then nothing lies over the film, unless the friend has gone elsewhere.</summary>
     private static bool IsWatchingFilm(WorldPlayer player) => player.RidableItem != null && WorldSeatView.FindFilm(player.RidableItem.Owner) != null;
 
     /// <summary>The area in which the friend is; null if the user is there, too.</summary>

@@ -27,7 +27,9 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
     private readonly WorldAvatarCommandManager _commandManager;
     private readonly WorldSyncQueue<SyncData> _syncQueue = new();
     private readonly CompositeDisposable _subscriptions = [];
+    private readonly FloorShadow? _shadow;
     private SpringManager[] _springs = [];
+    private float _lastGround = float.PositiveInfinity;
     private Vector2 _input;
     private Vector2 _velocity;
     private int _positionVersion = App.Random.Range(0, PositionVersionRange);
@@ -53,6 +55,7 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
         _player = player;
         _root = player.Owner;
         _moderator = moderator;
+        _shadow = moderator.Owner.Get<FloorShadow>();
         _cameraManager = cameraManager;
         WorldAnimatorController = worldAnimatorController;
         _warpController = worldWarpController;
@@ -149,6 +152,7 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
                 : _player.GroundHeight;
         foreach (var springs in _springs)
             springs.GroundHeight = ground;
+        PlaceShadow();
         if (IsSender)
             UpdateSender();
         else if (_syncQueue.TryDequeue(out var samples))
@@ -165,6 +169,15 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
         }
         CancelJumpMotion();
         _subscriptions.Dispose();
+    }
+
+    /// <summary>It stays on the ground during a leap.</summary>
+    private void PlaceShadow()
+    {
+        if (_player.IsGrounded())
+            _lastGround = _player.GroundHeight;
+        if (_shadow != null)
+            _shadow.LeftGround = _player.IsGrounded() || IsPlayingRidableMotion ? float.PositiveInfinity : _lastGround;
     }
 
     private void FollowWarps(WorldWarpController warps)

@@ -33,6 +33,10 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
     private const float SecondsLate = 0.3f;
     private const float SecondsBetweenLooks = 0.25f;
 
+    /// <summary>A little less than the body's, so that a wall which it touches is still before it.</summary>
+    private const float BodyRadius = 0.2f;
+
+    private readonly FreePlaces _places = new();
     private Vector2 _direction;
     private float _yaw;
     private double _nextLook;
@@ -86,6 +90,9 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
             // Two who meet head-on both keep to the right.
             var side = chosen.X * way.Z - chosen.Y * way.X < 0 ? -1 : 1;
             var past = side * chosen.Length() / distance * new Vector2(way.Z, -way.X);
+            // Where a fire or a wall leaves no room beside them, the way leads through them.
+            if (!_places.IsOpen(avatar.Root.Position, avatar.Root.Position + BodyWidth * Vector3.Normalize(new(past.X, 0, past.Y)), BodyRadius))
+                continue;
             // Never quite sideways, so that nobody can keep others off a gate or a plate.
             chosen = chosen.Length() * Vector2.Normalize(Vector2.Lerp(past, chosen, distance / Foresight));
         }

@@ -9,8 +9,8 @@ public sealed class WalkingRoute
     /// <summary>Metres between the places that are tried. A wider grid would miss the gap between a tree and a hedge.</summary>
     private const float Grid = 0.2f;
 
-    /// <summary>More would be felt as a pause.</summary>
-    private const int MaxPlaces = 1500;
+    /// <summary>More would be felt as a pause. A tenth of it leads around most things, the most of it out of a hedge and across a park.</summary>
+    private const int MaxPlaces = 8000;
 
     /// <summary>A metre through things counts as so many on free ground. So there is always a way, if only up to what bars it.</summary>
     private const float Detour = 20;
@@ -22,15 +22,21 @@ public sealed class WalkingRoute
     private const float NearWalker = 0.45f;
     private const float BodyRadius = 0.27f;
 
+    /// <summary>From the feet to the middle of what must not touch anything: just above a step, so that a low bench is in the way, too.</summary>
+    private const float BodyHeight = 0.6f;
+
     private static readonly (int X, int Z)[] Directions = [(1, 0), (-1, 0), (0, 1), (0, -1), (1, 1), (1, -1), (-1, 1), (-1, -1)];
 
     private readonly FreePlaces _places = new();
+
+    /// <summary>Nothing stands between the two.</summary>
+    public bool IsStraight(Vector3 start, Vector3 goal) => _places.IsOpen(start, goal, BodyRadius, BodyHeight);
 
     /// <summary>Returns the corners to walk to one after the other, up to the goal or to what bars the way to it. None if no way was found.</summary>
     public Stack<Vector3> Find(Vector3 start, Vector3 goal)
     {
         var tried = new HashSet<(int X, int Z)> { default };
-        var open = new PriorityQueue<Step, float>([(new(default, goal, _places.FindRoom(goal, BodyRadius) != null, 0, null), 0)]);
+        var open = new PriorityQueue<Step, float>([(new(default, goal, _places.FindRoom(goal, BodyRadius, BodyHeight) != null, 0, null), 0)]);
         while (tried.Count < MaxPlaces && open.TryDequeue(out var step, out _))
         {
             if (step.IsFree && Vector3.Distance(step.Place, start) < NearWalker)
@@ -41,8 +47,9 @@ public sealed class WalkingRoute
                 if (!tried.Add(cell))
                     continue;
                 var place = new Vector3(goal.X + Grid * cell.X, step.Place.Y, goal.Z + Grid * cell.Z);
-                var room = _places.FindRoom(place, BodyRadius);
-                place = room ?? place;
+                var room = _places.FindRoom(place, BodyRadius, BodyHeight);
+                // Beside a die or a table on which the place is, the walker's ground goes on.
+                place = room ?? place with { Y = start.Y };
                 var length = step.Length + Vector3.Distance(step.Place, place) * (room != null ? 1 : Detour);
                 open.Enqueue(new(cell, place, room != null, length, step), length + Haste * Vector3.Distance(place, start));
             }
@@ -62,7 +69,7 @@ public sealed class WalkingRoute
             var corner = way[i];
             corners.Push(corner);
             i--;
-            while (i > 0 && _places.IsOpen(corner, way[i - 1], BodyRadius))
+            while (i > 0 && _places.IsOpen(corner, way[i - 1], BodyRadius, BodyHeight))
                 i--;
         }
         return corners;

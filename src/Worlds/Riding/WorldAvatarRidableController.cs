@@ -155,14 +155,22 @@ public sealed class WorldAvatarRidableController : IDisposable
         _shouldValidateAnimation = false;
     }
 
-    /// <summary>Applies the state that the avatar's own device sends. An animation that has started here plays to its end.</summary>
+    /// <summary>
+    /// Applies the state that the avatar's own device sends. An animation that has started here plays to its end, unless the avatar has moved to another
+    /// seat, for example to the other half of a bench.
+    /// </summary>
     public void SyncRidableMotion(WorldAvatarController.SyncData data)
     {
-        if (_state.Value == State.Loop && data.MotionState is State.None or State.WaitExitAnimationFinish)
-            GetOff(immediate: false);
-        else if (_state.Value == State.Loop && data.MotionState == State.Loop && IsAnotherItem(data))
+        if (data.MotionState is State.None or State.WaitExitAnimationFinish)
+        {
+            if (_state.Value == State.Loop)
+                GetOff(immediate: false);
+            return;
+        }
+        var item = FindItem(data);
+        if (IsPlayingRidableMotion && item != RidableItem)
             Reset();
-        if (_state.Value == State.None && data.MotionState is State.WaitEntryAnimationFinish or State.Loop && FindItem(data) is { } item)
+        if (item != null)
             Ride(item);
     }
 
@@ -171,9 +179,6 @@ public sealed class WorldAvatarRidableController : IDisposable
         _subscriptions.Dispose();
         _items.Clear(_player);
     }
-
-    private bool IsAnotherItem(WorldAvatarController.SyncData data) =>
-        (data.RidableItemSyncHint != "" && data.RidableItemSyncHint != SyncHint) || data.RidableItemIndex != _player.RidableItemIndex;
 
     private WorldRidableItem? FindItem(WorldAvatarController.SyncData data) =>
         _items.IsAvailableRidableItemIndex

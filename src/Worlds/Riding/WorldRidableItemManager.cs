@@ -4,11 +4,10 @@ namespace Tesmira.Worlds;
 public sealed class WorldRidableItemManager
 {
     /// <summary>In metres. If another device sends a rider without naming the seat, the seat is searched for within this distance.</summary>
-    private const float CollisionRadius = 3;
+    private const float SearchRadius = 3;
 
     private readonly List<WorldRidableItem> _items = [];
     private readonly List<WorldRidableItem> _candidates = [];
-    private readonly Collider[] _colliders = new Collider[30];
     private readonly Subject<WorldRidableItem> _onRequestRide = new();
     private readonly Subject<bool> _onRequestGetOff = new();
     private readonly Subject<WorldRidableItem> _onSeatLost = new();
@@ -60,10 +59,7 @@ public sealed class WorldRidableItemManager
     public IEnumerable<WorldRidableItem> FindRidableItemsByHint(string hint) => _items.Where(item => hint != "" && item.SyncHint == hint);
 
     public IEnumerable<WorldRidableItem> FindNearRidableItems(Vector3 position) =>
-        _colliders
-            .Take(App.Physics.Overlap(position, CollisionRadius, _colliders, WorldLayerMask.PlayerCollisionLayerMask, triggers: true))
-            .Select(static collider => collider.Owner.Get<WorldRidableItem>())
-            .OfType<WorldRidableItem>();
+        FindSeats().Where(seat => Vector3.Distance(seat.TargetPoint.Position, position) < SearchRadius);
 
     public int GetIndexFromRidableItem(WorldRidableItem item) => _controller != null ? _controller.GetIndexFromWorldRidableItem(item) : -1;
 

@@ -36,7 +36,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     private readonly WalkingRoute _route = new();
     private readonly Subject<WorldPlayer> _onMet = new();
 
-    /// <summary>Where to walk before the goal; null until something was in the way.</summary>
+    /// <summary>Where to walk before the goal; null until it is known whether something is in the way.</summary>
     private Stack<Vector3>? _corners;
 
     /// <summary>Where the last route began.</summary>
@@ -70,7 +70,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         if (player.IsLockInput.Value || RoomFurnitureTapDispatcher.FindAt(ray) is not null)
             return false;
         var rider = player.GetFeature<WorldAvatarRidableController>();
-        // Where the button to sit was a moment ago.
+        // The second click of a double click on a seat.
         if (rider is { StartEntryMotion: true })
             return true;
         // In a view through a telescope there is nothing to walk to.
@@ -177,9 +177,16 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
             return Vector2.Zero;
         }
         var goalPosition = Vector3.Transform(_place, _goal.LocalToWorld);
-        var offset = OffsetTo(PassCorners(goalPosition));
         var goalMove = goalPosition - _goalPosition;
         _goalPosition = goalPosition;
+        // Whether the goal moves is known from the second frame on.
+        if (_corners == null && _nearest < float.MaxValue)
+        {
+            _corners = [];
+            if (goalMove == Vector3.Zero && !_route.IsStraight(player.Owner.Position, goalPosition))
+                TryFindRoute(goalPosition);
+        }
+        var offset = OffsetTo(PassCorners(goalPosition));
         var distance = offset.Length();
         if (distance < _nearest - 0.05f)
         {
@@ -200,7 +207,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
             _onMet.OnNext(_friend);
         else if (hasArrived)
             _goal.Get<WalkTarget>()?.PressButton();
-        else if (App.Time.Now - _nearestSince < DetourSeconds)
+        else if (goalMove != Vector3.Zero && App.Time.Now - _nearestSince < DetourSeconds)
             // If the goal moves, as on a carousel, the two meet behind what is in the way.
             return GoAround(offset / distance, goalMove);
         _goal = null;

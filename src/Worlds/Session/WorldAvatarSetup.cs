@@ -15,15 +15,22 @@ public sealed class WorldAvatarSetup(
     WorldClosetCamera closetCamera,
     RevealSeat revealSeat,
     WorldEmoteTurn emoteTurn,
+    WalkerEmoteHint emoteHint,
     UIManager uiManager,
     IDeviceUtil deviceUtil
 ) : IDisposable
 {
+    private const double SecondsToAim = 1;
+
     private static readonly TimeSpan JumpThrottle = TimeSpan.FromMilliseconds(100);
 
     private readonly CompositeDisposable _subscriptions = [];
     private DunmereGameContext _context = null!;
     private Observable<bool> _showNameplate = null!;
+
+    /// <summary>On the screen, where the button to sit was last shown.</summary>
+    private Rect _seatButtonArea;
+    private double _seatButtonGoneAt = double.NegativeInfinity;
 
     private WorldStage WorldStage => _context.WorldStage;
 
@@ -173,6 +180,7 @@ public sealed class WorldAvatarSetup(
         closetCamera.Follow(avatar);
         revealSeat.Follow(avatar.WorldPlayer);
         emoteTurn.Follow(avatar);
+        emoteHint.ShowAsync(root.Lifetime).Forget();
         var stepAside = new WorldStepAside(avatar, managers.Avatars, camera);
         root.Each(Stage.Update)
             .Subscribe(_ =>
@@ -214,7 +222,7 @@ public sealed class WorldAvatarSetup(
                 // It may move on, as the star of a race does, and must not draw the user after it.
                 if (Waypoint.FindTargetAt(point) is { } target)
                     walk.Begin(WorldStage.Owner, target.Position);
-                else if (!walk.TryBegin(managers.Camera.RayOfTap(point)))
+                else if (!IsForGoneSeatButton(point) && !walk.TryBegin(managers.Camera.RayOfTap(point)))
                     return;
                 KeepInterface();
             })
@@ -228,6 +236,9 @@ public sealed class WorldAvatarSetup(
         ridableItemManager.OnSeatLost.Subscribe(walk.LeadBeside).AddTo(player);
         return walk;
     }
+
+    /// <summary>Whoever is led to a seat sits there by themselves, perhaps just before their finger comes to the button.</summary>
+    private bool IsForGoneSeatButton(Vector2 point) => App.Time.Now - _seatButtonGoneAt < SecondsToAim && _seatButtonArea.Contains(point);
 
     /// <summary>The tap was meant for the world. If an earlier one has hidden the interface, perhaps by accident, it comes back.</summary>
     private void KeepInterface()
@@ -297,6 +308,11 @@ public sealed class WorldAvatarSetup(
                     ride.RidableItem != null ? (!ridableItemManager.IsGetOffWhenInputEnabled, ride.RidableItem.ExitButtonImage)
                     : target != null ? (true, target.EntryButtonImage)
                     : (false, null);
+                if (button.Owner.ActiveInScene && !isShown)
+                {
+                    _seatButtonArea = button.Owner.Rect.OnScreen();
+                    _seatButtonGoneAt = App.Time.Now;
+                }
                 button.Owner.Active = isShown && !isLocked.Value;
                 image.Sprite = sprite != null ? sprite : defaultSprite;
             })

@@ -7,6 +7,9 @@ public sealed class Waypoint : Component
 {
     private static readonly TimeSpan ReachInterval = TimeSpan.FromSeconds(0.25);
 
+    /// <summary>So long after it was last in the picture, a target is out of sight: a swing takes a friend out and back in.</summary>
+    private const float SecondsToMiss = 2;
+
     [Inject]
     private readonly WorldCameraManager _cameraManager;
 
@@ -35,14 +38,17 @@ public sealed class Waypoint : Component
 
     private WorldStage? _stage;
     private bool _canWalk;
+    private double _lastInSight = double.NegativeInfinity;
 
     /// <summary>In a wide window the chat fills the left side.</summary>
+    private bool IsBesideChat => ChatPlace.HasRoomBesideScene(Owner.Parent!.Rect.Area);
+
     private Rect FreeArea
     {
         get
         {
             var area = Owner.Rect.Area;
-            if (!ChatUiToolKitLayerView.HasRoomBesideScene(Owner.Parent!.Rect.Area))
+            if (!IsBesideChat)
                 return area;
             return area with { X = area.X + LiveLayout.LeftSideWidth, Width = area.Width - LiveLayout.LeftSideWidth };
         }
@@ -75,10 +81,13 @@ public sealed class Waypoint : Component
 
     private bool Covers(Vector2 point)
     {
+        // A friend may have left since the marker was last drawn.
+        if (Target == null)
+            return false;
         if (_marker.Rect.Area.Contains(_marker.Rect.FromScreen(point)))
             return true;
         var eye = _cameraManager.Camera;
-        var target = eye.ToScreen(Target!.Position);
+        var target = eye.ToScreen(Target.Position);
         var tip = eye.ToScreen(Target.Position + _height * Vector3.UnitY);
         // The marker stands on the target's upper edge.
         return _isNameless
@@ -90,7 +99,9 @@ public sealed class Waypoint : Component
     private bool PointAt(Vector3 target)
     {
         var eye = _cameraManager.Camera;
-        if (HidesInSight && eye.IsInPicture(eye.ToScreen(Target!.Position + Vector3.UnitY)))
+        if (eye.IsInPicture(eye.ToScreen(Target!.Position + Vector3.UnitY)))
+            _lastInSight = App.Time.Now;
+        if (HidesInSight && App.Time.Now - _lastInSight < SecondsToMiss)
             return false;
         var onScreen = eye.ToScreen(target);
         if (_isNameless && eye.IsInPicture(onScreen))
@@ -101,9 +112,9 @@ public sealed class Waypoint : Component
         var area = FreeArea;
         var side = StaysPut ? 1 : MathF.Sign(Vector3.Dot(eye.Owner.Right, target - eye.Owner.Position));
         var goal = onScreen.Z > 0 && !StaysPut ? Owner.Rect.FromScreen(onScreen.AsVector2()) : area.Center + side * area.Width * Vector2.UnitX;
-        // At the sides of a narrow window it stays below the chat.
+        // At the sides of a narrow window it stays below the chat. Beside the chat of a wide one people stand, and a name stays above their heads.
         if (goal.X < area.Min.X || goal.X > area.Max.X)
-            goal.Y = area.Center.Y - _edgeDrop;
+            goal.Y = goal.X < area.Min.X && IsBesideChat && !_isNameless ? area.Max.Y : area.Center.Y - _edgeDrop;
         var nearest = Vector2.Clamp(goal, area.Min, area.Max);
         var way = nearest == goal ? -Vector2.UnitY : goal - nearest;
         if (goal.X > area.Max.X)

@@ -25,7 +25,7 @@ public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras,
     public Observable<WorldPlayer> OnFriends =>
         gesture.RawScreenTapEvent.Where(_ => IsWorldOpen).Select(FindPerson).Where(static person => person is { IsMyAvatar: false })!;
 
-    private bool IsWorldOpen => !closet.CoversLive && !closet.IsFurnitureGachaOpen.Value;
+    private bool IsWorldOpen => !closet.HasOpenPanel;
 
     private WorldPlayer? FindPerson(Vector2 point)
     {

@@ -49,6 +49,9 @@ public sealed class RoomUIPresenter : Component
     [Inject]
     private readonly DialogFactory _dialogFactory;
 
+    [Inject]
+    private readonly WorldCameraManager _cameras;
+
     private RoomFurnitureInventory? _inventory;
     private RoomFurnitureCategory? _selected;
 
@@ -161,6 +164,14 @@ public sealed class RoomUIPresenter : Component
     public void ShowNotice(string label) => _dialogFactory.MakeNoticeDialog().ShowDialog(Localizer.GetString(label));
 
     protected override void OnStart() => _touchArea.ClickedOrBackKey().Subscribe(_ => Hide()).AddTo(this);
+
+    /// <summary>The arrows stay around the room when it makes way for a sheet, as far as the window has space.</summary>
+    protected override void OnLate()
+    {
+        var space = (Owner.Rect.Area.Width - _arrowButtons.Rect.Area.Width) / 2;
+        var shift = _cameras.Camera.LensShift.X * Owner.Rect.Area.Width / 2;
+        _arrowButtons.Rect.Position = new(Math.Max(shift, -space), 0);
+    }
 
     private void Select(RoomFurnitureCategory? tab)
     {

@@ -51,6 +51,9 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     /// <summary>As deep as curtains and shelves on a side wall.</summary>
     private const float WallClearance = 0.4f;
 
+    /// <summary>Who sways while they breathe isn't cut at once. A part of the picture.</summary>
+    private const float Tolerance = 0.01f;
+
     /// <summary>What is this near to a person does not hide them, such as the seat of one who sits.</summary>
     private const float Reach = 0.15f;
     private const float ReachOfSeat = 0.5f;
@@ -109,7 +112,7 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
             var free = FreePartOf(person, eye, -outward, people);
             var unhidden = RateUnhidden(eye, outward, person);
             seen += free * unhidden;
-            if ((free < Whole && (person.IsNear || unhidden > 0)) || (unhidden > 0 && !IsInFreePart(AnklesOf(person) - eye, -outward)))
+            if ((free < Whole && (person.IsNear || unhidden > 0)) || (unhidden > 0 && !IsWhole(person, eye, -outward)))
                 rate *= WithoutOne;
             if (person.Avatar.WorldPlayer.IsMyAvatar && (free < Recognisable || unhidden == 0))
                 rate *= WithoutUser;
@@ -152,8 +155,6 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
 
         Vector2 Slope(Vector2 part) => (part * 2 - Vector2.One) * half;
     }
-
-    private static Vector3 AnklesOf(RoomPerson person) => Vector3.Lerp(person.Face, person.Feet, Body[^1].Down);
 
     private static float RateDirection(WorldCameraParameter view) => 1 - LossByDegree * MathF.Abs(view.Angle.Y - 180);
 
@@ -238,6 +239,13 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
         from height in (Vector3[])[person.Face + Vector3.UnitY * AboveFace, person.Feet - Vector3.UnitY * BelowAnkles]
         from side in (float[])[-HalfBody, HalfBody]
         select height + right * side;
+
+    /// <summary>Whether the picture's free part has them from hat to feet, as <see cref="EyeFor"/> frames them.</summary>
+    private bool IsWhole(RoomPerson person, Vector3 eye, Vector3 forward)
+    {
+        var outline = OutlineOf(person, Picture(forward).Right).Select(point => PointInPicture(point - eye, forward)).ToList();
+        return FreeAreas.Any(area => outline.All(point => Vector2.Distance(point, Vector2.Clamp(point, area.Min, area.Max)) < Tolerance));
+    }
 
     private bool IsInFreePart(Vector3 way, Vector3 forward)
     {

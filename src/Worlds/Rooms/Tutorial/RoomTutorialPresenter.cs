@@ -10,7 +10,7 @@ public enum TutorialType
 }
 
 /// <summary>Teaches the owner to decorate. Each popup is shown once on a device, and goes on when the owner does what it says.</summary>
-public sealed class RoomTutorialPresenter(MultiGameResourceManager resources, Preference preference, RoomService roomService)
+public sealed class RoomTutorialPresenter(MultiGameResourceManager resources, Preference preference, RoomService roomService, LiveClosetStatus closet)
 {
     /// <summary>Followed by a popup's number, this is the name of its template, and the preference key for having shown it.</summary>
     public const string TutorialPrefabPrefix = "Additional/Prefab/Tutorial/RoomTutorialPopup_";
@@ -26,7 +26,7 @@ public sealed class RoomTutorialPresenter(MultiGameResourceManager resources, Pr
     public void Initialize(SceneObject parent, SceneObject guide)
     {
         _parent = parent;
-        App.Frame.Watch(() => guide.Active || roomService.ShouldHideUiTemporarily.Value || IsBusyOnAir)
+        App.Frame.Watch(() => guide.Active || roomService.ShouldHideUiTemporarily.Value || closet.HasOpenPanel || IsBusyOnAir)
             .Subscribe(isBusy => parent.Active = !isBusy)
             .AddTo(parent);
     }
