@@ -18,6 +18,8 @@ public sealed class BossEntry(
     private const float PowerBallSeconds = 0.4f;
     private const float MaxEntrySeconds = 15;
 
+    public bool IsPlaying { get; private set; }
+
     public Task LandPowerBalls(CancellationToken cancel)
     {
         stage.InvokeAllPowerBall();
@@ -29,6 +31,7 @@ public sealed class BossEntry(
         var token = trip.Token;
         await App.Frame.Until(() => fishingPresenter.IsReadyToFishing, MaxEntrySeconds, token);
         var blocking = viewManager.InGameView?.IncrementUIBlockingCount();
+        IsPlaying = true;
         try
         {
             viewManager.CloseViewsAndEndBlur();
@@ -40,6 +43,7 @@ public sealed class BossEntry(
         }
         finally
         {
+            IsPlaying = false;
             blocking?.Dispose();
             viewManager.InGameView?.ShowAllUIViews().Forget();
             viewManager.InGameView?.SetEnableGameViewVisible(true);

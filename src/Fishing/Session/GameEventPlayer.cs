@@ -171,7 +171,7 @@ public sealed class GameEventPlayer(
     {
         if (phase != PhaseCategory.Isekai)
             snapshot.SetPhase(phase);
-        hideViewReasonManager.Add(HideViewReason.NowTransitionInLocation, () => locationManager.CurrentPhaseCategory == phase);
+        hideViewReasonManager.Add(HideViewReason.NowTransitionInLocation, () => locationManager.CurrentPhaseCategory == phase && !boss.IsPlaying);
         // This wait has a time limit, in case the rest of the change never comes.
         playerManager.SetWaitPlayerState().Forget();
         return Acknowledge(gameEvent);

@@ -76,7 +76,7 @@ public sealed class MultiGameManager(
         var loading = resourceManager.LoadAssetAsync<ObjectTemplate>(game.ServiceName, "Prefabs/VodoBase.prefab", cancel);
         await GameLocalizer.Initialize(game.ServiceName, resourceManager, ["en", "ja"], cancel);
         // Shown before the relay responds, which may take a while.
-        splashPresenter.InitializeSplash();
+        splashPresenter.InitializeSplash(_media.MediaId);
         await communicator.Initiallize(game, _media.OwnerStreamer.PumloId, [.. liveService.CollabUsers], cancel);
         cancel.ThrowIfCancellationRequested();
         communicator.ReleaseFunc = Release;

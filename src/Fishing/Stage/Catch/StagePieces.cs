@@ -11,9 +11,12 @@ public sealed class BigBossShadow : Component
     public void SetActiveBossShadow(int index) => (_bossShadows.ElementAtOrDefault(index) ?? _bossShadows[0]).Active = true;
 }
 
-/// <summary>The card of a spot that has just opened.</summary>
+/// <summary>The card of a spot that has just opened. Who watches sees the owner's, and may be far from its level: it says who can sail there.</summary>
 public sealed class LocationUnlockDirect : Component
 {
+    [Inject]
+    private readonly PlayerManager _playerManager;
+
     [Authored]
     private readonly Image _locationSprite;
 
@@ -31,8 +34,10 @@ public sealed class LocationUnlockDirect : Component
     }
 
     public void SetGoToLocationLabel(LocationEntity entity) =>
-        _gotoLocation.Text = entity.IsOpen
-            ? GameLocalizer.GetString("common_ui_location_unlock")
+        _gotoLocation.Text =
+            entity.IsOpen && _playerManager.IsAudience
+                ? GameLocalizer.GetFormattedString("common_ui_location_unlock_of_owner", _playerManager.HostNickName)
+            : entity.IsOpen ? GameLocalizer.GetString("common_ui_location_unlock")
             : GameLocalizer.GetFormattedString(
                 "common_ui_location_unlock_before_start",
                 DateTimeUtility.GetJSTStringWithTimeZone(entity.StartTime, "yyyy/M/d H:mm")

@@ -8,6 +8,9 @@ public sealed partial class PlayerManager
 
     private readonly ReactiveProperty<bool> _isShowingHostError = new();
     private readonly Dictionary<string, long> _heartbeatTimes = [];
+
+    /// <summary>Whom the game server has listed during this match. Until then they are still loading, and not gone.</summary>
+    private readonly HashSet<string> _arrivedPlayers = [];
     private long _checkedAt;
     private IReadOnlyList<string>? _fishingActivePlayerList;
     private GuestErrorComponent[] _disconnectedIcons = [];
@@ -18,7 +21,11 @@ public sealed partial class PlayerManager
 
     private static long NowSeconds => (long)App.Time.UnscaledNow;
 
-    public void UpdateFishingActivePlayerList(IReadOnlyList<string> players) => _fishingActivePlayerList = players;
+    public void UpdateFishingActivePlayerList(IReadOnlyList<string> players)
+    {
+        _fishingActivePlayerList = players;
+        _arrivedPlayers.UnionWith(players);
+    }
 
     public void FindAndCacheDisconnectedIcon() =>
         _disconnectedIcons = resourceManager.InternalParentObject.OrNull() is { Parent: { } root }
@@ -69,18 +76,22 @@ public sealed partial class PlayerManager
         ResetUserDisconnectedIcon();
         CompensateOwnStall();
         if (_player?.MatchStatus != MatchStatus.Exist)
+        {
             _fishingActivePlayerList = null;
+            _arrivedPlayers.Clear();
+        }
         var active = _fishingActivePlayerList;
         var isOnWater = GetMonitorPlayer() is { } watched && IsFishingStatus(watched.MatchStatus);
         foreach (var player in _players)
         {
             var id = player.PumloId;
+            var hasArrived = active is not null && _arrivedPlayers.Contains(id);
             // Players who joined during a match only watch it: the game server doesn't know them, and they send no heartbeats.
             if (isOnWater && player.MatchStatus == MatchStatus.None)
                 continue;
-            if (player.MatchStatus == MatchStatus.InActive || IsOwnSelfVodoPlayerPumloId(id) || (active is null && !_heartbeatTimes.ContainsKey(id)))
+            if (player.MatchStatus == MatchStatus.InActive || IsOwnSelfVodoPlayerPumloId(id) || (!hasArrived && !_heartbeatTimes.ContainsKey(id)))
                 continue;
-            var isMissing = active is null ? _heartbeatTimes[id] + HeartbeatTimeoutSeconds < NowSeconds : !active.Contains(id);
+            var isMissing = hasArrived ? !active!.Contains(id) : _heartbeatTimes[id] + HeartbeatTimeoutSeconds < NowSeconds;
             if (isMissing)
                 ShowOrHideUserDisconnected(id, isLocation: isOnWater);
             if (id == GetHostVodoPumloId() && (!isMissing || active is not null || IsShowHostConnectionError))

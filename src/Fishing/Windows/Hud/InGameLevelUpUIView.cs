@@ -5,6 +5,9 @@ public sealed class InGameLevelUpUIView : Component
 {
     private const float LabelSeconds = 2;
 
+    /// <summary>Longer than any show. Should its end never come, the reward is shown all the same.</summary>
+    private const float MaxShowSeconds = 60;
+
     /// <summary>These have cut scenes of their own.</summary>
     private static readonly string[] ShownElsewhere = ["LOCATION", "MEDAL", "SHIP_SKIN"];
 
@@ -24,6 +27,9 @@ public sealed class InGameLevelUpUIView : Component
 
     [Inject]
     private readonly CutSceneController _cutSceneController;
+
+    [Inject]
+    private readonly HideViewReasonManager _hideReasons;
 
     [Inject]
     private readonly LocationManager _locationManager;
@@ -68,13 +74,14 @@ public sealed class InGameLevelUpUIView : Component
                 .AddTo(this);
     }
 
-    public Task PlaySelfPlayerUILevelUpDirectionAsync(FishCatch fishCatch)
+    public async Task PlaySelfPlayerUILevelUpDirectionAsync(FishCatch fishCatch)
     {
         if (NewLevelOf(fishCatch) is not { } level)
-            return Task.CompletedTask;
+            return;
+        await WaitForShowToEndAsync();
         _footerMedals.SetFishResultMedalNum(fishCatch.LatestMedalNum);
         _footerMedals.SetActiveUpdateFooterMedal(true);
-        return Task.WhenAll(
+        await Task.WhenAll(
             _cutSceneController.PlayLevelUpAsync(level.ReceivedRewardMedal),
             level.MedalGeneratorMax > 0 ? _footerEffect.PlayPigGradeUpAsync() : Task.CompletedTask,
             level.ExchangeCoinRate > 0 ? _footerEffect.PlayShopGradeUpAsync() : Task.CompletedTask
@@ -113,16 +120,32 @@ public sealed class InGameLevelUpUIView : Component
         return _maxPowerUpGauge.ShowOnce(Lifetime);
     }
 
+    /// <summary>What everybody aboard looks at, such as a boss's entrance, isn't covered by one's own rewards.</summary>
+    private Task WaitForShowToEndAsync() =>
+        App.Frame.Until(
+            () => !_hideReasons.IsActive(HideViewReason.NowTransitionInLocation) && !_cutSceneController.IsPlayingCutScene,
+            MaxShowSeconds,
+            Lifetime
+        );
+
     private CatchLevelInfo? NewLevelOf(FishCatch fishCatch) => _playerManager.IsPlayer ? fishCatch.NewLevel : null;
 
     private async Task PlayRewardUnlockPerformanceAsync(RewardUnlockPerformanceBindData data)
     {
         try
         {
+            // A show may begin between any two of them.
             foreach (var boat in data.BoatSkins)
+            {
+                await WaitForShowToEndAsync();
                 await _cutSceneController.PlayBoatUnlockTimelineAsync(boat, Lifetime);
+            }
             foreach (var location in data.LocationEntity)
+            {
+                await WaitForShowToEndAsync();
                 await _cutSceneController.PlayLocationUnlockTimelineAsync(location, Lifetime);
+            }
+            await WaitForShowToEndAsync();
             await _viewManager.OpenGetSeasonPassRewardView(data.SeasonPassFeatureReward, data.SeasonPassReceivedReward, Lifetime);
         }
         finally

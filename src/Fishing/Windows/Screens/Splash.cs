@@ -3,12 +3,14 @@ namespace Tesmira.Fishing;
 /// <summary>Shows the splash while the game loads.</summary>
 public sealed class SplashPresenter(SplashView splashView)
 {
-    public void InitializeSplash() => splashView.SetSplash();
+    public void InitializeSplash(int mediaId) => splashView.SetSplash(mediaId);
 
     public Task FadeoutSplash() => splashView != null ? splashView.FadeOut() : Task.CompletedTask;
 }
 
-/// <summary>One of the language's images, chosen by weight, over the whole screen. It is destroyed after its first fade-out.</summary>
+/// <summary>
+/// One of the language's images, chosen by weight, over the whole screen: the same for everybody in a live. It is destroyed after its first fade-out.
+/// </summary>
 public sealed class SplashView : Component
 {
     [Authored]
@@ -22,11 +24,11 @@ public sealed class SplashView : Component
 
     private Task? _fadeOut;
 
-    public void SetSplash()
+    public void SetSplash(int mediaId)
     {
         var language = GameLocalizer.GetLanguageString().ToLowerInvariant();
         var list = _splashSpriteDataList.Find(list => list.LanguageType == language) ?? _splashSpriteDataList[0];
-        var sprite = list.Choose(Random.Shared.NextSingle());
+        var sprite = list.Choose(new Random(mediaId).NextSingle());
         if (sprite != null)
         {
             _imageBackground.Sprite = sprite;

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Holds a friend's board back while a sign such as "Tap to pull!" stands at the same place: a fish doesn't wait.</summary>
+/// <summary>Holds news of friends back while a sign such as "Tap to pull!" stands at the same place: a fish doesn't wait.</summary>
 [Needs(typeof(Animator))]
 [Needs(typeof(CanvasGroup))]
 public sealed class WaitsForSigns : Component
@@ -8,9 +8,17 @@ public sealed class WaitsForSigns : Component
     [Inject]
     private readonly EffectManager _effects;
 
-    protected override void OnUpdate()
+    [Inject]
+    private readonly CutSceneController _cutSceneController;
+
+    /// <summary>Whether it also waits for the watched player's catch and new level.</summary>
+    [Authored]
+    private readonly bool _waitsForCatches;
+
+    // After everything that may show a sign in this frame.
+    protected override void OnLate()
     {
-        var share = _effects.IsSignShown ? 0 : 1;
+        var share = _effects.IsSignShown || (_waitsForCatches && _cutSceneController.IsWaterCovered) ? 0 : 1;
         Owner.Require<Animator>().Speed = share;
         Owner.Require<CanvasGroup>().Alpha = share;
     }

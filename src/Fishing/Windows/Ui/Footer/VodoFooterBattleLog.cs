@@ -81,7 +81,7 @@ public sealed class VodoFooterBattleLog : Component
     private void Show(VodoFooterBattleLogData line, Sprite? face)
     {
         var window = Owner.GetAbove<Canvas>()!.Owner.Rect.Area;
-        Owner.Rect.Position = ChatUiToolKitLayerView.HasRoomBesideScene(window) ? _positionBesideScores : _positionAboveScores;
+        Owner.Rect.Position = ChatPlace.HasRoomBesideScene(window) ? _positionBesideScores : _positionAboveScores;
         while (_panels.Count <= _maxLineOfBattleLog)
             _panels.Add(_battleLogPanel.Copy(Owner));
         var panel = _panels[^1];

@@ -5,6 +5,10 @@ public sealed class CommonDialog : SynchronizedViewBase
 {
     /// <summary>By <see cref="DialogSize"/>, on canvases that are 375 wide.</summary>
     private static readonly Vector2[] DialogSizeDelta = [new(300, 200), new(343, 260), new(343, 400)];
+
+    /// <summary>A host who ends the game is missed before the others learn of its end, and won't come back to it.</summary>
+    private static readonly TimeSpan HostErrorDelay = TimeSpan.FromSeconds(4);
+
     private const float MessageMargin = 24;
 
     /// <summary>A dialog without buttons is so much lower.</summary>
@@ -116,7 +120,13 @@ public sealed class CommonDialog : SynchronizedViewBase
 
     protected override void OnCreate()
     {
-        _playerManager.IsShowingHostError.Subscribe(SetHostError).AddTo(this);
+        _playerManager
+            .IsShowingHostError.Select(static isMissing =>
+                isMissing ? Observable.Timer(HostErrorDelay).Select(static _ => true) : Observable.Return(false)
+            )
+            .Switch()
+            .Subscribe(SetHostError)
+            .AddTo(this);
         bool IsIdle() => _hiding is null && _scaling is not { IsPlaying: true };
         _dialogOk.Taps(when: () => CanAnswer).Subscribe(_ => Answer(0)).AddTo(this);
         _dialogCancel.Taps(when: () => CanAnswer).Subscribe(_ => Answer(1)).AddTo(this);
