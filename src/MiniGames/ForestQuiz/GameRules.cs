@@ -26,6 +26,12 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     public ZireZarudiRanking? Ranking => _ranking is { IsCompletedSuccessfully: true } ? _ranking.Result : null;
     public bool IsNewRecord => NowStatus.HasMember(Party.Self) && !Party.IsOwner ? Ranking?.IsNewRecord == true : NowStatus.IsNewRecordOwner;
 
+    /// <summary>Whether the players who are present have chosen different answers.</summary>
+    public bool IsSplit => PresentPlayers.Select(static player => player.SelectedAnswer).Where(static answer => answer >= 0).Distinct().Count() > 1;
+
+    /// <summary>Whether the user has to answer, or to agree with the others on another answer.</summary>
+    public bool AwaitsMe => IsAsking && Me is { } me && (me.SelectedAnswer < 0 || IsSplit);
+
     public override bool IsOver => Phase is PhaseDisplayScore or PhaseGameFailure;
 
     protected override bool RepeatsPhase => Phase == PhaseInExplanation;
@@ -36,6 +42,8 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     protected override object RoundOf(GameStatus status) => status.QuestionId;
 
     private bool IsAsking => Phase is PhaseSelectAnswer or PhaseInExplanation;
+
+    private IEnumerable<ZireZarudiMember> PresentPlayers => NowStatus.GetPlayers().Where(player => Party.IsPresent(player.PumloId));
 
     public override void Connect(string url)
     {
@@ -122,7 +130,7 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     private void MatchAnswers()
     {
         var answer = NowStatus.Members![0].SelectedAnswer;
-        if (answer >= 0 && NowStatus.GetPlayers().Where(player => Party.IsPresent(player.PumloId)).All(player => player.SelectedAnswer == answer))
+        if (answer >= 0 && PresentPlayers.All(player => player.SelectedAnswer == answer))
             Judge(answer);
     }
 

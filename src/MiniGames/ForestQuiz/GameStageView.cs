@@ -100,8 +100,7 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
     [Authored]
     private readonly QuizCelebration _props;
 
-    public override SceneObject? Move =>
-        Game.Phase is PhaseSelectAnswer or PhaseInExplanation && Game.Me is { SelectedAnswer: < 0 } ? _answerButtonsRoot : null;
+    public override SceneObject? Move => Game.AwaitsMe ? _answerButtonsRoot : null;
 
     private GameStatus Status => Game.NowStatus;
 
@@ -176,9 +175,7 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
             Game.Phase is PhaseSelectAnswer or PhaseInExplanation || (Game.Phase == PhaseConfirmAnswer && Status.SelectedAnswerIndex < 0);
         // A viewer sees the same answers as the players, and is told whose they are.
         var isWatching = Game.Me is null;
-        int[] answers = [.. Status.GetPlayers().Where(player => Party.IsPresent(player.PumloId)).Select(static player => player.SelectedAnswer)];
-        var isSplit = answers.Contains(0) && answers.Contains(1);
-        _guideInExplanation.Active = Game.Phase == PhaseInExplanation && (isWatching || isSplit || seconds <= WarningSeconds);
+        _guideInExplanation.Active = Game.Phase == PhaseInExplanation && (isWatching || Game.IsSplit || seconds <= WarningSeconds);
         _guideText.Localize(
             isWatching ? "players_answer"
             : seconds <= WarningSeconds ? "hurry"

@@ -1,35 +1,17 @@
 namespace Tesmira.MiniGames.ZireZarudi;
 
-/// <summary>Fireworks, crackers and wearable gifts for the quiz.</summary>
+/// <summary>Confetti, fireworks, sparklers and wearable gifts for the quiz.</summary>
 public sealed class QuizCelebration : Component
 {
     private const int FireworksMedium = 17;
     private const int FireworksLarge = 18;
-    private const int Cracker = 63;
     private const int BridalShower = 388;
     private const int StarMine = 764;
-    private const int CrackerCount = 4;
     private const int EditionWaves = 3;
     private const float EditionInterval = 10;
 
-    /// <summary>They burst as discs behind the players: balls of this size would reach in front of them and hide their faces.</summary>
+    /// <summary>They burst as discs behind the players: balls would reach in front of them and hide their faces.</summary>
     private const float FireworksDepth = 0.2f;
-
-    private static readonly Vector3[] FireworkPositions =
-    [
-        new(0, 1.2f, Finale.BehindPlayers),
-        new(0.04f, 1.2f, Finale.BehindPlayers),
-        new(0.08f, 1.2f, Finale.BehindPlayers),
-        new(-0.04f, 1.2f, Finale.BehindPlayers),
-        new(-0.08f, 1.2f, Finale.BehindPlayers),
-    ];
-    private static readonly Vector3[] CrackerPositions =
-    [
-        new(0.16f, 1.1f, Finale.BehindPlayers),
-        new(0.24f, 1.12f, Finale.BehindPlayers),
-        new(-0.16f, 1.1f, Finale.BehindPlayers),
-        new(-0.24f, 1.12f, Finale.BehindPlayers),
-    ];
 
     /// <summary>The gifts that all players wear, by the stage that they have reached.</summary>
     private static readonly (int Stage, int GiftId, string Locator)[] WearableGifts =
@@ -64,15 +46,16 @@ public sealed class QuizCelebration : Component
         Burst(isPerfect);
         SpawnEditionGifts();
         FireworksAsync(isPerfect, UntilStopped).Forget();
+        Props.PopConfetti(UntilStopped);
         if (isPerfect)
-            SpawnCrackers(players);
+            Props.HoldSparklers(players);
     }
 
     public void ClearGame(IReadOnlyList<string> players)
     {
         Props.Place(BridalShower, new Vector3(0, 2.4f, 0.3f));
         FireworksAsync(isLarge: true, UntilStopped).Forget();
-        SpawnCrackers(players);
+        Props.Celebrate(players, UntilStopped);
         Props.Place(StarMine, new Vector3(0, 2, Finale.BehindPlayers))?.LocalScale = new Vector3(1, 1, FireworksDepth);
         Observable
             .Timer(TimeSpan.Zero, TimeSpan.FromSeconds(EditionInterval))
@@ -84,7 +67,7 @@ public sealed class QuizCelebration : Component
     public void NewRecord(IReadOnlyList<string> players)
     {
         FireworksAsync(isLarge: false, UntilStopped).Forget();
-        SpawnCrackers(players);
+        Props.Celebrate(players, UntilStopped);
     }
 
     public void SpawnWearableGift(int stage, IEnumerable<string> wearers)
@@ -113,18 +96,10 @@ public sealed class QuizCelebration : Component
     private void Burst(bool isLarge)
     {
         var count = App.Random.Range(1, 4);
-        var scale = isLarge ? 3.5f : 3;
         for (var i = 0; i < count; i++)
             Props
-                .Place(isLarge ? FireworksLarge : FireworksMedium, FireworkPositions.Draw() * new Vector3(9, 1.8f, 1))
-                ?.LocalScale = new Vector3(scale, scale, FireworksDepth);
-    }
-
-    private void SpawnCrackers(IReadOnlyList<string> players)
-    {
-        Props.HoldSparklers(players);
-        for (var i = 0; i < CrackerCount; i++)
-            Props.PlaceAfterRandomDelay(1, Cracker, CrackerPositions.Draw(), default, UntilStopped);
+                .Place(isLarge ? FireworksLarge : FireworksMedium, new Vector3(App.Random.Range(-0.7f, 0.7f), 1.7f, Finale.BehindPlayers))
+                ?.LocalScale = new Vector3(1, 1, FireworksDepth);
     }
 
     /// <summary>They hover until the next stage, below the faces and above the board. Falling, they would vanish behind it.</summary>

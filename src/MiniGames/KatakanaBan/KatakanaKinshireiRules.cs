@@ -31,6 +31,9 @@ public sealed partial class KatakanaKinshireiRules(Party party, IReadOnlyList<st
     /// <summary>Called when somebody has guessed the word. The questioner then picks who it was.</summary>
     public void SelectUser() => Send(PhaseSelectingCorrectAnswer, null);
 
+    /// <summary>Called when the questioner finds that nobody has guessed it after all.</summary>
+    public void GoOnExplaining() => Send(PhaseInExplanation, null);
+
     public void SelectCorrectAnswer(string pumloId) => Send(PhaseDisplayResult, NowStatus.GetMemberByPumloId(pumloId));
 
     public void Pass() => Send(PhaseDisplayResult, null);
@@ -38,11 +41,14 @@ public sealed partial class KatakanaKinshireiRules(Party party, IReadOnlyList<st
     /// <summary>A questioner who writes the theme, or a part of it, loses the turn. On the owner's device only.</summary>
     public void Judge(string author, string comment)
     {
-        if (!Party.IsOwner || Phase != PhaseInExplanation)
+        if (!Party.IsOwner || !CountsDown)
             return;
         if (author != NowStatus.GetCurrentQuestionerPumloId())
             _guesses += $"{InKatakana(comment)}\n";
-        else if (FindTheme(InKatakana(comment)).Any(part => !_guesses.Contains(part, StringComparison.OrdinalIgnoreCase)))
+        else if (
+            Phase == PhaseInExplanation
+            && FindTheme(InKatakana(comment)).Any(part => !_guesses.Contains(part, StringComparison.OrdinalIgnoreCase))
+        )
         {
             NowStatus.HasSlipped = true;
             EndTurn(null);
@@ -72,8 +78,8 @@ public sealed partial class KatakanaKinshireiRules(Party party, IReadOnlyList<st
         if (!CountsDown || NowStatus.GetCurrent() is not { } questioner || questioner.PumloId != sender)
             return;
         questioner.CommandIndex = command.GetEvaluatedCommandIndex(sender);
-        if (command.Phase == PhaseSelectingCorrectAnswer)
-            Enter(PhaseSelectingCorrectAnswer);
+        if (command.Phase is PhaseSelectingCorrectAnswer or PhaseInExplanation)
+            Enter(command.Phase);
         else if (command.Phase == PhaseDisplayResult)
             EndTurn(command.Respondent?.PumloId == sender ? null : NowStatus.GetMemberByPumloId(command.Respondent?.PumloId));
     }

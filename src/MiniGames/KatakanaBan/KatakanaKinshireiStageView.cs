@@ -17,6 +17,9 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
     private readonly Button _passButton;
 
     [Authored]
+    private readonly Button _nobodyYetButton;
+
+    [Authored]
     private readonly Button _passHereButton;
 
     [Authored]
@@ -89,6 +92,7 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
     {
         On(_selectUserButton, Game.SelectUser);
         On(_passButton, Game.Pass);
+        _nobodyYetButton.ClickedOrBackKey().Subscribe(_ => Game.GoOnExplaining()).AddTo(this);
         On(_passHereButton, Game.Pass);
         _choices.Select(static choice => choice.Chosen).Merge().Subscribe(Game.SelectCorrectAnswer).AddTo(this);
     }

@@ -35,6 +35,12 @@ public static class Finale
     {
         cancel.Register(() => props.Remove(HandHeldFireworks, CelebrationCracker, BigCracker));
         props.HoldSparklers(winners);
+        props.PopConfetti(cancel);
+    }
+
+    /// <summary>Over the whole width, from where it falls through the picture.</summary>
+    public static void PopConfetti(this GiftProps props, CancellationToken cancel)
+    {
         foreach (var (giftId, position) in Poppers)
         {
             props.PlaceAfterRandomDelay(1, giftId, position, new(0, 0, -PopperTilt), cancel);

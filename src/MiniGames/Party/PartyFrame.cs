@@ -6,6 +6,9 @@ public sealed class PartyFrame : Component
     /// <summary>The owner's shorter waits, in seconds, are over before they have read how long these take.</summary>
     private const float MinCountdown = 5;
 
+    /// <summary>For so long, no question about who wants to join covers the winners.</summary>
+    private const float FinaleSeconds = 6;
+
     /// <summary>In seconds: 59:59, the maximum that the display can show.</summary>
     private const int MaxCountdown = 3599;
 
@@ -95,17 +98,16 @@ public sealed class PartyFrame : Component
     private Roster _roster = null!;
 
     /// <inheritdoc cref="PauseRounds"/>
-    private bool _isBetweenRounds;
+    private double _pauseStart = double.PositiveInfinity;
 
     public IPartyGame Game { get; private set; } = null!;
-    public Observable<Unit> OnCloseHelp => _ruleObject.OnClose;
     public Observable<Unit> OnClickStop => _stopButton.Clicked;
 
     /// <summary>A double click starts one match only.</summary>
     public Observable<Unit> OnClickStart => _startButton.Clicked.ThrottleFirst(TimeSpan.FromMilliseconds(400));
 
     /// <summary>Whether something is being played, decided or announced.</summary>
-    public bool IsInRound => !IsInLobby && !_isBetweenRounds;
+    public bool IsInRound => !IsInLobby && App.Time.Real < _pauseStart;
 
     private bool IsInLobby => Game.Phase == PartyStatus.PhaseBeforeStart;
 
@@ -122,6 +124,7 @@ public sealed class PartyFrame : Component
                 _menuButton.Clicked.Subscribe(_ => ShowHostMenu(true)),
                 _hostMenuCloseButton.ClickedOrBackKey().Merge(_restartButton.Clicked).Subscribe(_ => ShowHostMenu(false)),
                 _restartButton.Clicked.Subscribe(_ => game.Restart()),
+                _overlayLayerBackground.On(PointerAction.Click).Subscribe(_ => CloseFront()),
                 _helpButton.Clicked.Merge(_hostMenuHelpButton.Clicked).Subscribe(_ => OpenHelp()),
                 _ruleObject.OnClose.Subscribe(_ =>
                 {
@@ -143,10 +146,13 @@ public sealed class PartyFrame : Component
     public void OpenHelp(bool background = true)
     {
         _overlayLayerBackground.Active = background;
-        _avatarGesture.ShouldUiHidden.Value = true;
+        MakeRoom();
         _ruleObject.Open();
         _lobby.Active = false;
     }
+
+    /// <summary>Hides the live's title, chat and buttons, except in a wide window, where the game's panels stand beside them.</summary>
+    public void MakeRoom() => _avatarGesture.ShouldUiHidden.Value = App.Screen.Width <= App.Screen.Height;
 
     /// <summary>
     /// After a while, gives the owner the button that goes on, and tells everybody else whom they wait for. Until it is cancelled. The owner reads how
@@ -155,24 +161,24 @@ public sealed class PartyFrame : Component
     /// <param name="haveAllMoved">Null after a round. During one, the others read nothing before that: they would stop writing or choosing.</param>
     public async Task OfferToOwnerAsync(Button button, float delay, CancellationToken cancel, Func<bool>? haveAllMoved = null)
     {
+        if (haveAllMoved is null)
+            PauseRounds(cancel, delay);
         if (Game.Party.IsOwner && delay >= MinCountdown)
             await CountDownAsync("party_go_on_in", delay, cancel);
         else
             await App.Frame.Delay(delay, cancel, Clock.Real);
-        if (haveAllMoved is null)
-            PauseRounds(cancel);
-        else if (!Game.Party.IsOwner)
+        if (haveAllMoved is not null && !Game.Party.IsOwner)
             await Game.Changed.Prepend(Unit.Default).FirstAsync(_ => haveAllMoved(), cancel);
         _ownersMoveText.LocalizeFormatted("party_owners_move", _roster[Game.Party.Owner].Name);
         var offer = Game.Party.IsOwner ? button.Owner : _ownersMove;
         cancel.Register(offer.ShowUntilDisposed().Dispose);
     }
 
-    /// <summary>Everybody only looks at a result until it is cancelled, and the owner can answer who wants to join.</summary>
-    public void PauseRounds(CancellationToken cancel)
+    /// <summary>After a while, everybody only looks at a result until it is cancelled, and the owner can answer who wants to join.</summary>
+    public void PauseRounds(CancellationToken cancel, float delay = 0)
     {
-        _isBetweenRounds = true;
-        cancel.Register(() => _isBetweenRounds = false);
+        _pauseStart = Math.Min(_pauseStart, App.Time.Real + Math.Max(delay, Game.IsOver ? FinaleSeconds : 0));
+        cancel.Register(() => _pauseStart = double.PositiveInfinity);
     }
 
     /// <summary>Lets everybody look at the result, and tells them when they can play again.</summary>
@@ -228,6 +234,15 @@ public sealed class PartyFrame : Component
     {
         if (_ruleObject.Owner.Active)
             _ruleObject.Close();
+    }
+
+    /// <summary>For a tap beside it. The owner's menu stays open behind the rules.</summary>
+    private void CloseFront()
+    {
+        if (_ruleObject.Owner.Active)
+            _ruleObject.Close();
+        else
+            ShowHostMenu(false);
     }
 
     private void DrawWhoIsAway()

@@ -16,6 +16,9 @@ public interface IPartyGame : IDisposable
     /// <summary>The player whose words the others play with, until the next one's turn; null if everybody just talks.</summary>
     string? Speaker { get; }
 
+    /// <summary>Whether everybody talks, and nothing else is to be done.</summary>
+    bool IsDiscussion { get; }
+
     /// <summary>Emits when there is a new status, or when more than its countdown has changed.</summary>
     Observable<Unit> Changed { get; }
     Observable<Unit> Ticked { get; }
@@ -62,6 +65,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     public int TimerSecond => NowStatus.TimerSecond;
     public virtual string? TurnOf => null;
     public virtual string? Speaker => null;
+    public virtual bool IsDiscussion => false;
     public Observable<Unit> Changed => _changed;
     public Observable<Unit> Ticked => _ticked;
 

@@ -1,9 +1,12 @@
 namespace Tesmira.MiniGames;
 
 /// <summary>The screen of a party game. It draws whatever the status says, and plays an effect once when a phase begins.</summary>
-public abstract class PartyStageView<TGame> : Component, IAwaitsMove
+public abstract class PartyStageView<TGame> : Component, IAwaitsMove, IKeepsUserBusy
     where TGame : class, IPartyGame
 {
+    /// <summary>Seconds between two neighbours who react alike: in step, they would look like copies of each other.</summary>
+    private const float GestureStagger = 0.35f;
+
     [Inject]
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
@@ -21,6 +24,9 @@ public abstract class PartyStageView<TGame> : Component, IAwaitsMove
     public PartyFrame Frame { get; private set; }
 
     public abstract SceneObject? Move { get; }
+
+    /// <summary>The clock runs while they move.</summary>
+    bool IKeepsUserBusy.IsUserBusy => Move is { ActiveInScene: true };
 
     protected TGame Game { get; private set; } = null!;
     protected Roster Roster { get; private set; } = null!;
@@ -74,6 +80,7 @@ public abstract class PartyStageView<TGame> : Component, IAwaitsMove
             var avatar = _giftManagerService.GiftManager!.GetGiftTargetAvatar(id);
             if (avatar != null)
                 avatar.Controller.Animation?.StartGestureEmoteAnimation(animation);
+            await App.Frame.Delay(GestureStagger, Lifetime);
         }
     }
 
@@ -97,6 +104,7 @@ public abstract class PartyStageView<TGame> : Component, IAwaitsMove
         {
             chat.HasClues = false;
             chat.Speaker = null;
+            chat.Place.IsDiscussion = false;
         }
         CancellationTokenSourceHelper.SafeRelease(ref _effect);
     }
@@ -113,6 +121,7 @@ public abstract class PartyStageView<TGame> : Component, IAwaitsMove
         {
             chat.HasClues = true;
             chat.Speaker = Game.Speaker;
+            chat.Place.IsDiscussion = Game.IsDiscussion;
         }
         Frame.Draw();
         Draw();

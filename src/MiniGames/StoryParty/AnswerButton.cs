@@ -1,9 +1,9 @@
 namespace Tesmira.MiniGames.ZoreDuzavuzade;
 
-/// <summary>One of the items that can be used in a turn. When it is replaced, its card folds, and unfolds with the new name.</summary>
+/// <summary>One of the items that can be used in a turn. A new one unfolds at once: the old name would be taken for one of this turn's.</summary>
 public sealed class AnswerButton : Component
 {
-    private const float FoldSeconds = 0.5f;
+    private const float UnfoldSeconds = 0.5f;
 
     [Authored]
     private readonly TextGraphic _itemText;
@@ -24,18 +24,13 @@ public sealed class AnswerButton : Component
         item ??= "";
         if (item == _item)
             return;
+        _itemText.Text = item;
         var card = _itemText.Owner.Parent!;
         card.KillTweens();
-        card.LocalScale = Vector3.One;
-        if (_item == "" || item == "")
-            _itemText.Text = item;
-        else
-            new Sequence()
-                .Wait(FoldSeconds)
-                .Append(card.ScaleTo(new Vector3(0, 1, 1), FoldSeconds).With(Ease.InSine))
-                .Call(() => _itemText.Text = item)
-                .Append(card.ScaleTo(Vector3.One, FoldSeconds).With(Ease.OutSine))
-                .BoundTo(card);
+        var isReplaced = _item != "" && item != "";
+        card.LocalScale = new Vector3(isReplaced ? 0 : 1, 1, 1);
+        if (isReplaced)
+            card.ScaleTo(Vector3.One, UnfoldSeconds).With(Ease.OutSine);
         _item = item;
     }
 }

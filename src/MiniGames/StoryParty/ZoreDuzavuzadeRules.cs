@@ -34,6 +34,10 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
     public static int NeededItems(int draw, bool hasGiftItem) =>
         1 + (hasGiftItem ? new[] { 24, 74, 89 } : [30, 80]).Count(threshold => draw >= threshold);
 
+    /// <summary>Nobody votes on their own story, not even after they have left the stage.</summary>
+    public bool CanVote(string pumloId) =>
+        Phase == PhaseVote && pumloId != NowStatus.GetCurrentAnswerPumloId() && !NowStatus.Voters.Contains(pumloId);
+
     public override void Restart() => Start();
 
     /// <summary>The latest gift that has an item brings it into the next turn.</summary>
@@ -107,7 +111,7 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
             case (InputUseItem, PhaseAnswer) when isAnswerer:
                 status.UseItem = [.. Enumerable.Range(0, status.Items!.Length).Intersect(input.UseItems ?? []).Take(status.NeedItemCount)];
                 break;
-            case (InputVote, PhaseVote) when !isAnswerer && !status.Voters.Contains(sender):
+            case (InputVote, _) when CanVote(sender):
                 status.Voters.Add(sender);
                 if (input.VoteResult)
                     status.GoodVoteCount++;

@@ -108,7 +108,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
     {
         foreach (var (index, item) in _items.Index())
             On(item.Button, () => Toggle(index));
-        On(_endAnswerButton, Game.EndAnswer);
+        On(_endAnswerButton, FinishStory);
         On(_voteGoodButton, () => Vote(true));
         On(_voteBadButton, () => Vote(false));
         On(_nextRoundButton, Game.NextRound);
@@ -152,7 +152,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
         if (_answerPanel.Active || phase <= PhaseGameStart)
             DrawItems();
 
-        _voteView.Active = phase == PhaseVote && !Game.IsAnswerer && !_hasVoted && !status.Voters.Contains(Party.Self);
+        _voteView.Active = !_hasVoted && Game.CanVote(Party.Self);
         // A full-width bracket: a plain one would be read as the start of markup.
         _voteTitleText.Text = Text("vote_title", Answerer.Name.Replace('<', '＜'));
         DrawVoteSeconds();
@@ -230,6 +230,14 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
         Game.SelectItem(Selection);
     }
 
+    /// <summary>What is still in the comment field belongs to the story, and the others vote on what they have read.</summary>
+    private void FinishStory()
+    {
+        if (App.Scene.Get<ChatUiToolKitLayerView>() is { } chat)
+            chat.CommentField.Send();
+        Game.EndAnswer();
+    }
+
     private void Vote(bool isGood)
     {
         var status = Status;
@@ -273,7 +281,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
         _resultTitleText.Text =
             Status.GetMemberCount() == 1 ? Text("solo_points", winners[0].Point)
             : isDraw ? Text("draw")
-            : Text("winners", string.Join(',', winners.Select(winner => Roster[winner.PumloId].Name)));
+            : Text("winners", string.Join(Text("and"), winners.Select(winner => Roster[winner.PumloId].Name)));
         await Frame.OfferToOwnerAsync(_replayButton, WinnerDelay, cancel);
     }
 }

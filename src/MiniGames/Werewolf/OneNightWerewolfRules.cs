@@ -11,6 +11,7 @@ public sealed class OneNightWerewolfRules(Party party) : PartyGame<OneNightWerew
     public OneNightWerewolfMember? Me => Party.OnStage.Contains(Party.Self) ? NowStatus.GetMemberByPumloId(Party.Self) : null;
 
     public override bool IsOver => Phase == PhaseDisplayWinner;
+    public override bool IsDiscussion => Phase == PhaseInExplanation;
 
     protected override bool RepeatsPhase => Phase is PhaseSelectionByRole or PhaseInExplanation or PhaseVote;
 

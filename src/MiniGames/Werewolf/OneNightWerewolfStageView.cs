@@ -172,7 +172,8 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
         {
             _ when HasTooFewPlayers => Party.IsOwner ? "too_few_owner" : "too_few",
             (PhaseViewRole, null) => "check_role",
-            (PhaseSelectionByRole, null or { IsConfirmedRole: true }) => "still_awake",
+            // The last player knows it before the owner's device has begun the morning.
+            (PhaseSelectionByRole, null or { IsConfirmedRole: true }) => CountAwake() > 0 ? "still_awake" : "",
             (PhaseSelectionByRole, { IsConfirmedRule: false }) => "",
             (PhaseSelectionByRole, { MustChoose: true }) => $"choose_{me.Role}",
             (PhaseSelectionByRole, { Role: Werewolf }) => Status.GetPlayers().Count(static player => player.Role == Werewolf) > 1

@@ -22,7 +22,9 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
     private double _countdownStart;
 
     public ThemeLists Themes => themes;
-    public bool IsViewer => NowStatus.GetMemberByPumloId(Party.Self) is null;
+
+    /// <summary>A player who has left the stage watches, too, until they come back.</summary>
+    public bool IsViewer => NowStatus.GetMemberByPumloId(Party.Self) is null || !Party.OnStage.Contains(Party.Self);
 
     /// <summary>The word that this user has entered, even if the owner hasn't received it yet.</summary>
     public string OwnWord =>
@@ -31,9 +33,13 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
     public bool HasVoted => Phase == Status.Vote && (OwnCommand is not null || HasVote(Party.Self));
 
     public override bool IsOver => Phase == Ranking;
+    public override bool IsDiscussion => Phase == Debate;
 
     protected override bool RepeatsPhase => Phase != PartyStatus.PhaseBeforeStart;
     protected override bool CountsDown => Phase is Status.EntryWord or Debate or Status.Vote && App.Time.Now >= _countdownStart;
+
+    /// <summary>Also in the discussion: a word may be on its way, or still in its writer's field, when the owner reveals them.</summary>
+    private bool TakesWords => Phase is Status.EntryWord or Debate;
 
     private Command? OwnCommand => _commandPhase == Phase ? _nowCommand : null;
 
@@ -66,8 +72,9 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
 
     public void EntryWord(string text)
     {
-        if (Phase == Status.EntryWord && text != "" && text != OwnWord)
-            Send(Command.EntryWord, new EntryWordCommandParameter(text));
+        var word = text.Trim();
+        if (TakesWords && word != "" && word != OwnWord)
+            Send(Command.EntryWord, new EntryWordCommandParameter(word));
     }
 
     public void Vote(string pumloId)
@@ -81,6 +88,8 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
     {
         if (!Party.IsOwner || phase != Phase)
             return;
+        if (phase == Status.Vote)
+            WithdrawAbsentWords();
         if (phase == Ranking)
             Reset();
         else
@@ -108,7 +117,7 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
     protected override void TreatInput(Command command, string sender)
     {
         var player = NowStatus.Table.GetValueOrDefault(sender);
-        if (Phase == Status.EntryWord && command.CommandName == Command.EntryWord && player is not null)
+        if (TakesWords && command.CommandName == Command.EntryWord && player is not null)
         {
             if (command.BuildCommandParameter<EntryWordCommandParameter>()?.Text is not { } word || word == player.EntryWord)
                 return;
@@ -138,6 +147,14 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
             word.VoteViewers.Add(voter);
         word.VoteViewerCount++;
         Redraw();
+    }
+
+    /// <summary>Nobody could vote for a player who wasn't on stage, so they don't come last.</summary>
+    private void WithdrawAbsentWords()
+    {
+        foreach (var (id, player) in NowStatus.Table)
+            if (!Party.OnStage.Contains(id) && NowStatus.CountVotes(id) == 0)
+                player.EntryWord = null;
     }
 
     /// <summary>There can be many viewers, so their votes are sent once a second.</summary>

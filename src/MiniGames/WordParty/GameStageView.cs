@@ -91,6 +91,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
     /// <summary>In the language of the game's texts.</summary>
     private static int WordLimit => GameLocalizer.GetLanguageString() == "ja" ? GameRules.MaxWordLength : GameRules.MaxLatinWordLength;
 
+    /// <summary>Those whom the game waits for.</summary>
+    private IEnumerable<GameMember> PresentPlayers => Status.Table.Where(entry => Party.IsPresent(entry.Key)).Select(static entry => entry.Value);
+
     private string OneLineTheme => Game.Themes.GetOneLineFullString(Status.Theme);
 
     protected override void Bind()
@@ -101,10 +104,12 @@ public sealed class GameStageView : PartyStageView<GameRules>
                 Observable.Merge(Frame.OnClickStart, _closeStateButton.Clicked, share).Subscribe(_ => Click()),
                 _closeStateButton.Clicked.Subscribe(_ => Game.Close(_openPhase)),
                 share.Subscribe(_ => ShareAsync().Forget()),
-                _wordInputField.Owner.Watch(PointerAction.Click).Subscribe(_ => _avatarGesture.ShouldUiHidden.Value = true),
+                _wordInputField.Owner.Watch(PointerAction.Click).Subscribe(_ => Frame.MakeRoom()),
                 _wordInputField.Changed.Subscribe(_ => DrawOwnWord()),
                 _wordInputField.Ended.Subscribe(EnterWord),
-                Frame.OnCloseHelp.Subscribe(_ => FocusWord()),
+                App.Frame.Watch(() => Move == _entryWordObject && !_entryWordObject.IsCovered())
+                    .Where(static isFree => isFree)
+                    .Subscribe(_ => FocusWord()),
                 _rows.Select(static row => row.Choice.Chosen).Merge().Subscribe(VoteFor)
             )
             .AddTo(this);
@@ -121,8 +126,8 @@ public sealed class GameStageView : PartyStageView<GameRules>
         _rankingTheme.Active = phase == Ranking;
         _themeText.Text = Game.Themes.GetLineBreakString(Status.Theme);
         _rankingThemeText.Text = OneLineTheme;
-        var done = Status.Table.Values.Count(HasMoved);
-        var players = Status.Table.Count(entry => HasMoved(entry.Value) || Party.IsPresent(entry.Key));
+        var done = PresentPlayers.Count(HasMoved);
+        var players = PresentPlayers.Count();
         _hintText.Text = Text(
             phase switch
             {
@@ -155,7 +160,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
     {
         var phase = Game.Phase;
         _openPhase = 0;
-        _wordInputField.Text = "";
+        EmptyWordField();
         _props.RemoveAll();
         if (phase == PartyStatus.PhaseBeforeStart)
             return;
@@ -165,7 +170,6 @@ public sealed class GameStageView : PartyStageView<GameRules>
             await IntroduceAsync(phase, cancel);
         _openPhase = phase;
         Draw();
-        FocusWord();
         if (phase == Ranking)
             Celebrate(cancel);
         else if (phase != Vote)
@@ -174,15 +178,13 @@ public sealed class GameStageView : PartyStageView<GameRules>
             _closeStateButton,
             phase == EntryWord ? WordInputWaitSeconds : OwnersWaitSeconds,
             cancel,
-            phase == Ranking ? null : () => phase != Debate && HaveAllMoved()
+            phase == Ranking ? null : () => phase != Debate && PresentPlayers.All(HasMoved)
         );
         Draw();
     }
 
     /// <summary>Whether this player has voted or, before the vote, has a word.</summary>
     private bool HasMoved(GameMember member) => !string.IsNullOrEmpty(Game.Phase == Vote ? member.VoteTo : member.EntryWord);
-
-    private bool HaveAllMoved() => Status.Table.All(entry => HasMoved(entry.Value) || !Party.IsPresent(entry.Key));
 
     private void DrawWords()
     {
@@ -266,25 +268,36 @@ public sealed class GameStageView : PartyStageView<GameRules>
     /// <summary>When no further letter fits, says so: the field would seem to be stuck.</summary>
     private void DrawOwnWord()
     {
-        var isFull = _wordInputField.Text.Length >= WordLimit;
+        var isFull = _wordInputField.HasDraft && _wordInputField.Text.Length >= WordLimit;
         _ownWord.Text =
             isFull ? Text("input_hint", WordLimit)
             : Game.OwnWord == "" ? Text("no_word_yet")
             : Text("your_word", Game.OwnWord);
     }
 
-    /// <summary>Whoever is writing in the chat goes on there.</summary>
+    /// <summary>As soon as the field is free: it may come behind a panel. Whoever is writing in the chat goes on there.</summary>
     private void FocusWord()
     {
-        if (_entryWordObject.Active && !App.Ui.IsTyping)
+        if (!App.Ui.IsTyping)
             _wordInputField.AutoFocus();
     }
 
+    /// <summary>The word stays in the field: whoever was called away in the middle of it writes on.</summary>
     private void EnterWord(string text)
     {
-        _wordInputField.Text = "";
         _avatarGesture.ShouldUiHidden.Value = false;
-        Game.EntryWord(text.Trim());
+        Game.EntryWord(text);
+        DrawOwnWord();
+    }
+
+    /// <summary>At the end of the phase. What the field holds counts, even if its writer is still typing or was offline when they entered it.</summary>
+    private void EmptyWordField()
+    {
+        if (_wordInputField.Editing)
+            App.Ui.Focus = null; // enters the word, with the letters that an input method still composes
+        else
+            Game.EntryWord(_wordInputField.Text);
+        _wordInputField.Text = "";
     }
 
     private void VoteFor(string author)

@@ -12,7 +12,9 @@ public sealed record Member : PartyMember
 /// <summary>A player's word, and the votes of and for that player.</summary>
 public sealed class GameMember
 {
+    /// <summary>Null if it isn't in the ranking.</summary>
     public string? EntryWord { get; set; } = "";
+
     public string? VoteTo { get; set; } = "";
     public int VoteViewerCount { get; set; }
 
@@ -118,7 +120,7 @@ public sealed class Status : PartyStatus<Member>
     public int CountVotes(string pumloId) => GetVotersFor(pumloId).Count() + (Table.GetValueOrDefault(pumloId)?.VoteViewerCount ?? 0);
 
     /// <summary>Most votes first. Players with equally many keep the order of their places.</summary>
-    public string[] GetRanking() => [.. GetPlayerIds().Where(Table.ContainsKey).OrderByDescending(CountVotes)];
+    public string[] GetRanking() => [.. GetPlayerIds().Where(id => Table.GetValueOrDefault(id)?.EntryWord is not null).OrderByDescending(CountVotes)];
 
     /// <summary>Several in a tie.</summary>
     public string[] GetWinners()

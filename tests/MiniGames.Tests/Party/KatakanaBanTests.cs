@@ -132,6 +132,19 @@ public sealed class KatakanaBanTests : IDisposable
         Assert.InRange(_live.Join("late").TimerSecond, _live.Owner.TimerSecond, _live.Owner.TimerSecond + 3);
     }
 
+    [Fact]
+    public void A_questioner_whom_nobody_has_understood_goes_on_explaining()
+    {
+        _live.As("owner", game => game.SelectUser());
+        _live.As("ann", game => game.GoOnExplaining());
+        Assert.Equal(PhaseSelectingCorrectAnswer, _live.Owner.Phase);
+        _live.As("owner", game => game.GoOnExplaining());
+        Assert.Equal(PhaseInExplanation, _live["ann"].Phase);
+        _live.As("owner", game => game.SelectUser());
+        _live.As("owner", game => game.SelectCorrectAnswer("bob"));
+        AssertPoints("1 0 1");
+    }
+
     private void PassTurn()
     {
         _live.As("owner", game => game.Pass());

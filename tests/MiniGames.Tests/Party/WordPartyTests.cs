@@ -62,5 +62,28 @@ public sealed class WordPartyTests : IDisposable
         Assert.Equal((Status.Ranking, 1), (status.Phase, status.CountVotes("b")));
     }
 
+    [Fact]
+    public void A_word_counts_if_it_arrives_after_the_others_were_revealed_but_not_in_the_vote()
+    {
+        _live.Disconnect("b");
+        Close(Status.EntryWord);
+        _live.Reconnect("b");
+        _live.As("b", game => game.EntryWord("Rex"));
+        Close(Status.Debate);
+        _live.Forge("c", new Command("c", 1, Command.EntryWord, MultiGameUtil.ToJson(new EntryWordCommandParameter("Late"))));
+        Assert.Equal(["", "Rex", ""], _live["x"].NowStatus.Table.Values.Select(member => member.EntryWord));
+    }
+
+    [Fact]
+    public void Who_has_left_the_stage_is_ranked_only_with_votes_and_keeps_their_own()
+    {
+        Close(Status.EntryWord, Status.Debate);
+        _live.As("x", game => game.Vote("b"));
+        _live.As("c", game => game.Vote("a"));
+        _live.OnStage.Value = ["a"];
+        Close(Status.Vote);
+        Assert.All(_live.All, game => Assert.Equal(["a", "b"], game.NowStatus.GetRanking()));
+    }
+
     private void Close(params int[] phases) => Array.ForEach(phases, phase => _live.As("a", game => game.Close(phase)));
 }
