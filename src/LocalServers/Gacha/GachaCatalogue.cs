@@ -100,7 +100,7 @@ internal sealed record Gacha(
     /// <param name="number">Which of the user's draws it is, from 1.</param>
     public Prize Draw(int number, double roll) => Odds.For(Guarantees.GetValueOrDefault(number)).Draw(Prizes, prize => prize.Rarity, roll);
 
-    /// <summary>One for each kind of the drawn items that comes in several colours.</summary>
+    /// <summary>One for each kind of the drawn items of which the user still lacks a colour. Of the others, a choice could only lose one.</summary>
     /// <param name="owns">Whether the user has the item now, with what was drawn.</param>
     public IEnumerable<Api.GachaExchangeGroup> ExchangeGroups(IReadOnlyList<Api.GachaResultItem> drawn, Func<ColoredItem, bool> owns)
     {
@@ -108,7 +108,7 @@ internal sealed record Gacha(
         var newIds = drawn.Where(item => !item.Duplicated).Select(item => item.ItemId);
         return from kind in Prizes.GroupBy(prize => prize.Kind)
             let ids = kind.Select(prize => (long)prize.Id)
-            where IsColorExchangeable && kind.Count() > 1 && ids.Intersect(drawnIds).Any()
+            where IsColorExchangeable && ids.Intersect(drawnIds).Any() && !kind.All(prize => owns(prize.ColoredItem))
             select new Api.GachaExchangeGroup
             {
                 ItemIds = { ids.Intersect(drawnIds) },

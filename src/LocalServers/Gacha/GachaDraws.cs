@@ -87,21 +87,22 @@ internal sealed class GachaDraws(
             return reply;
         });
 
-    /// <summary>The oldest draw whose colours are still to be chosen; null when there is none.</summary>
+    /// <summary>The oldest draw whose colours are still to be chosen; null when there is none. Meanwhile another draw may have brought the rest of them.</summary>
     public Api.GachaUndeterminedItemListResponse? Unsettled(User user) =>
         database.Read(connection =>
-            DrawsOf(connection, user.Id, settled: false).LastOrDefault() is { } draw
-                ? new Api.GachaUndeterminedItemListResponse
+            (
+                from draw in DrawsOf(connection, user.Id, settled: false)
+                let drawn = draw.Prizes.ConvertAll(static prize => prize.Drawn)
+                let groups = draw.Gacha.ExchangeGroups(drawn, item => items.Has(user.Id, item)).ToList()
+                where groups.Count > 0
+                select new Api.GachaUndeterminedItemListResponse
                 {
                     Original = GachaCatalogue.BodyOf(draw.GachaId),
                     GachaItems = { draw.Gacha.ItemsFor(user, texts) },
-                    GachaResult = { draw.Prizes.Select(prize => prize.Drawn) },
-                    GachaExchangeGroups =
-                    {
-                        draw.Gacha.ExchangeGroups([.. draw.Prizes.Select(prize => prize.Drawn)], item => items.Has(user.Id, item)),
-                    },
+                    GachaResult = { drawn },
+                    GachaExchangeGroups = { groups },
                 }
-                : null
+            ).LastOrDefault()
         );
 
     /// <param name="exchanges">One for each prize of a draw, in its order. A retry with the same exchanges does nothing.</param>

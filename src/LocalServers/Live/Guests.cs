@@ -8,8 +8,9 @@ internal enum GuestState
     Left = 3,
 }
 
+/// <param name="Turn">Grows each time somebody asks to join or joins.</param>
 /// <param name="IsForced">Brought by a developer; such a guest stays without a program.</param>
-internal sealed record Guest(string User, GuestState State, bool IsForced);
+internal sealed record Guest(long Turn, string User, GuestState State, bool IsForced);
 
 /// <summary>The guests of each live: those on stage, those who have asked to join, and those who have left.</summary>
 [Schema(
@@ -35,8 +36,8 @@ internal sealed class Guests(Database database)
     public IReadOnlyList<Guest> Of(int live) =>
         database.Read(connection =>
             connection.Select(
-                "SELECT user, state, forced FROM guests WHERE live = ?1 ORDER BY turn",
-                row => new Guest(row.GetString(0), (GuestState)row.GetInt32(1), row.GetBoolean(2)),
+                "SELECT turn, user, state, forced FROM guests WHERE live = ?1 ORDER BY turn",
+                row => new Guest(row.GetInt64(0), row.GetString(1), (GuestState)row.GetInt32(2), row.GetBoolean(3)),
                 live
             )
         );

@@ -91,6 +91,7 @@ internal sealed class LiveResponses(
                     request.PumloId,
                     Nickname = request.Username,
                     request.IconUrl,
+                    request.Turn,
                 }),
                 media.Collab.Websocket,
                 media.Collab.GuestsLimit,
@@ -185,6 +186,7 @@ internal sealed class LiveResponses(
                         Username = applicant.Name,
                         IconUrl = applicant.IconUrl,
                         FollowerCount = follows.FollowersOf(applicant.Id).Count,
+                        Turn = guest.Turn,
                     }
                 );
         }

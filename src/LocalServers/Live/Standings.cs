@@ -1,8 +1,10 @@
 namespace Tesmira.LocalServers;
 
 /// <summary>What somebody's lives have gathered in a span of time.</summary>
+/// <param name="Viewers">Counted once for each live that they have watched.</param>
+/// <param name="People">Whoever has watched, counted once.</param>
 /// <param name="GiftCoins">What the gifts have cost their senders.</param>
-internal sealed record Standing(string User, int Lives = 0, int Viewers = 0, int Likes = 0, long GiftCoins = 0)
+internal sealed record Standing(string User, int Lives = 0, int Viewers = 0, int People = 0, int Likes = 0, long GiftCoins = 0)
 {
     public long Score => Likes + 10L * Viewers + GiftCoins;
 }
@@ -39,7 +41,7 @@ internal sealed class Standings(Database database, Wallet wallet, GiftCatalogue 
         return
         [
             Make(1, "host_mission_live", today.Lives, 1, 100),
-            Make(2, "host_mission_viewers", today.Viewers, 3, 300),
+            Make(2, "host_mission_viewers", today.People, 3, 300),
             Make(3, "host_mission_likes", today.Likes, 20, 500),
         ];
 
@@ -92,12 +94,26 @@ internal sealed class Standings(Database database, Wallet wallet, GiftCatalogue 
                     values
                 )
                 .ToLookup(gift => gift.Owner, gift => gift.Coins);
+            var people = connection
+                .Select(
+                    $"SELECT owner, COUNT(DISTINCT user) FROM viewers JOIN lives ON id = live WHERE {chosen} GROUP BY owner",
+                    row => (Owner: row.GetString(0), Count: row.GetInt32(1)),
+                    values
+                )
+                .ToDictionary(viewers => viewers.Owner, viewers => viewers.Count);
             var standings = connection.Select(
                 $"""
                 SELECT owner, COUNT(*), SUM((SELECT COUNT(*) FROM viewers WHERE live = lives.id)), SUM(likes)
                 FROM lives WHERE {chosen} GROUP BY owner ORDER BY MIN(id)
                 """,
-                row => new Standing(row.GetString(0), row.GetInt32(1), row.GetInt32(2), row.GetInt32(3), coins[row.GetString(0)].Sum()),
+                row => new Standing(
+                    row.GetString(0),
+                    Lives: row.GetInt32(1),
+                    Viewers: row.GetInt32(2),
+                    People: people.GetValueOrDefault(row.GetString(0)),
+                    Likes: row.GetInt32(3),
+                    GiftCoins: coins[row.GetString(0)].Sum()
+                ),
                 values
             );
             return standings.OrderByDescending(standing => standing.Score).ToList();

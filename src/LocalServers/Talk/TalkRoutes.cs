@@ -67,7 +67,6 @@ internal sealed class TalkRoutes(
         }
     }
 
-    /// <summary>Also names those for whom the talk doesn't ring yet: they are on air, or talk with others.</summary>
     private IResult Open(User caller, CallRequest request)
     {
         var callees = CalleesOf(caller);
@@ -75,18 +74,8 @@ internal sealed class TalkRoutes(
             callees = callees.FindAll(user => user.Id == one) is [_] found ? found : throw Talks.Closed();
         var id = request.Callee is null ? talks.CallAll(caller, callees.Select(static user => user.Id)) : talks.CallOne(caller, request.Callee);
         // Whoever meets the friend waiting for them calls nobody.
-        if (request.Callee is not null && talks.Find(id, caller).Members.Length > 1)
-            return Answer(new TalkReference(id));
-        return Answer(
-            new
-            {
-                VosselId = id,
-                OnAir = NamesOf(lives.OnAir().Select(live => live.Owner)),
-                InTalk = NamesOf(talks.All().Where(talk => talk.Id != id && talk.Members.Length > 1).SelectMany(talk => talk.Members)),
-            }
-        );
-
-        IEnumerable<string> NamesOf(IEnumerable<string> busy) => from id in busy join user in callees on id equals user.Id select user.Name;
+        var isNew = request.Callee is null || talks.Find(id, caller).Members.Length == 1;
+        return Answer(new { VosselId = id, IsNew = isNew });
     }
 
     /// <summary>Everybody whom this user can call.</summary>
@@ -94,14 +83,17 @@ internal sealed class TalkRoutes(
 
     /// <summary>
     /// Also tells whom the user can call, who has called them in vain, and in which talk they wait although nobody can answer: all have declined, or those who
-    /// haven't are away. Leaves out a talk without other members, in which only the user's crashed program is left.
+    /// haven't are away. Names those for whom it doesn't ring yet: they are on air, or talk with others. Leaves out a talk without other members, in which
+    /// only the user's crashed program is left.
     /// </summary>
     private IResult List(User user)
     {
         _lastLists[user.Id] = clock.GetTimestamp();
         var callees = CalleesOf(user);
         var missed = from id in missedCalls.Of(user.Id) join caller in callees on id equals caller.Id select caller;
-        var own = talks.All().FirstOrDefault(talk => talk.Members.Contains(user.Id));
+        var all = talks.All();
+        var own = all.FirstOrDefault(talk => talk.Members.Contains(user.Id));
+        var called = own is not { IsRinging: true } ? [] : callees.FindAll(callee => own.Call.Callees.Contains(callee.Id));
         return Answer(
             new
             {
@@ -119,9 +111,13 @@ internal sealed class TalkRoutes(
                 Callees = callees.Select(Describe),
                 Missed = missed.Select(Describe),
                 Declined = own is { Call.IsDeclined: true, Members: [_] } ? own.Id : null,
-                Away = own?.Call.Callees is { IsEmpty: false } called && called.All(IsAway) ? own.Id : null,
+                Away = own?.Call.Callees is { IsEmpty: false } unanswered && unanswered.All(IsAway) ? own.Id : null,
+                OnAir = NamesOf(lives.OnAir().Select(live => live.Owner)),
+                InTalk = NamesOf(all.Where(talk => talk != own && talk.Members.Length > 1).SelectMany(talk => talk.Members)),
             }
         );
+
+        IEnumerable<string> NamesOf(IEnumerable<string> busy) => from id in busy join callee in called on id equals callee.Id select callee.Name;
     }
 
     private bool IsAway(string user) => !_lastLists.TryGetValue(user, out var last) || clock.GetElapsedTime(last) > MaxSilence;

@@ -53,12 +53,18 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles, MissedCalls m
     /// <summary>The talk, of which the user must be a member.</summary>
     public Talk Find(string id, User user) => All().FirstOrDefault(talk => talk.Id == id && talk.Members.Contains(user.Id)) ?? throw NotInTalk();
 
-    /// <summary>Calls everybody. Somebody who is alone in a talk for everybody is waiting for company, so the caller joins them there.</summary>
+    /// <summary>
+    /// Calls everybody. Somebody who is alone in a talk for everybody is waiting for company, and somebody who calls the caller is waiting for them. So the
+    /// caller joins them there.
+    /// </summary>
     public string CallAll(User caller, IEnumerable<string> callees)
     {
         lock (_lock)
         {
-            var waiting = OpenTo(caller).FirstOrDefault(talk => talk.Call.Guests is null && talk.Members is [var other] && other != caller.Id);
+            var waiting = OpenTo(caller)
+                .FirstOrDefault(talk =>
+                    (talk.Call.Guests is null || talk.Call.Callees.Contains(caller.Id)) && talk.Members is [var other] && other != caller.Id
+                );
             return AddMember(waiting?.Id ?? NewId(), caller, NewCall(caller, callees, guests: null));
         }
     }

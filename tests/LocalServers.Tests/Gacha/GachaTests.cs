@@ -150,6 +150,22 @@ public class GachaTests
     }
 
     [Fact]
+    public async Task Whoever_has_every_colour_of_what_they_drew_is_not_asked_for_one()
+    {
+        await using var servers = await StartAsync(1000 * 2700);
+        var anna = await servers.SignInAsync("anna");
+        // The seven are soon complete, but luck decides how soon.
+        while (Owned(servers).Count() < 7)
+            Assert.Equal(HttpStatusCode.OK, (await DrawAsync(anna, 10, 2700)).StatusCode);
+
+        var last = Api.GachaDrawResponse.Parser.ParseFrom(await (await DrawAsync(anna, 10, 2700)).Content.ReadAsByteArrayAsync());
+
+        Assert.Empty(last.GachaExchangeGroups);
+        var unsettled = await anna.GetByteArrayAsync("gateway/api/v2/gacha/undetermined_item_list");
+        Assert.Empty(Api.GachaUndeterminedItemListResponse.Parser.ParseFrom(unsettled).GachaResult);
+    }
+
+    [Fact]
     public async Task A_program_can_fetch_the_result_of_a_draw_whose_response_was_lost()
     {
         await using var servers = await StartAsync(150);

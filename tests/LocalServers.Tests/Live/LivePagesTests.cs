@@ -90,6 +90,32 @@ public sealed class LivePagesTests
     }
 
     [Fact]
+    public async Task Whoever_watches_several_lives_is_one_viewer_for_the_mission()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        await servers.SendCommandAsync("clock 2030-01-01T12:00Z");
+        var anna = await servers.SignInAsync("anna");
+        foreach (var name in new[] { "ben", "eva" })
+            await servers.SignInAsync(name);
+        foreach (
+            var viewers in (string[][])
+                [
+                    ["user-2"],
+                    ["user-2", "user-3"],
+                    ["user-2"],
+                ]
+        )
+        {
+            var live = await LiveTests.BeginAsync(anna);
+            foreach (var viewer in viewers)
+                servers.Get<Lives>().AddViewer(live, viewer);
+        }
+        var today = servers.Get<Standings>().Today("user-1");
+        Assert.Equal((4, 2), (today.Viewers, today.People));
+        Assert.Null(await CallAsync(anna, "v1/mission/claim", new { missionId = 2 }));
+    }
+
+    [Fact]
     public async Task A_streamer_gets_their_likes_and_their_number_of_streaming_days()
     {
         await using var servers = await RunningServers.StartAsync();

@@ -98,6 +98,9 @@ public class TalkTests
 
         Assert.Equal(talk, await OpenAsync(ben, callee: "user-1"));
 
+        // Whoever calls everybody while a friend calls them meets that friend.
+        Assert.Equal(await OpenAsync(eve, callee: "user-1"), await OpenAsync(anna));
+
         static async Task<string?> DeclinedAsync(HttpClient user) => (string?)(await ListAsync(user))["declined"];
     }
 
