@@ -20,9 +20,11 @@
 //! pass Outline cull=front mark=over
 #include "Light.part.glsl"
 
-BETWEEN vec3 cloth; // colour before any light
-BETWEEN vec3 dimmed; // the factor by which the outline pass darkens it
-flat BETWEEN float steepest; // how far the line's shell may face the eye
+BETWEEN vec3 cloth; // colour without prints
+#ifdef PASS_OUTLINE
+BETWEEN vec3 dimmed; // the factor by which this pass darkens the cloth
+BETWEEN float turnedOver; // above 0 where the line's shell faces the eye too much
+#endif
 
 //! vertex
 
@@ -44,32 +46,38 @@ void main()
     float inside = smoothstep(0.4, 0.6, -dot(point.normal, normalize(_Eye.xyz - point.position * _Eye.w)));
     dimmed = Lined(mix(_OutlineColor.rgb, vec3(0.50, 0.40, 0.56), inside)) * LightOnCloth();
     // From far away the shell is thicker than folds are wide. It turns over in them, and would show as dark scratches.
-    steepest = PixelAt((_View * vec4(point.position, 1.0)).z) > 0.002 ? 0.5 : 1.1;
+    float steepest = PixelAt((_View * vec4(point.position, 1.0)).z) > 0.002 ? 0.5 : 1.1;
     point = Shell(point, _OutlineWidth * _meshColor.a);
+    turnedOver = dot(point.normal, normalize(_Eye.xyz - point.position * _Eye.w)) - steepest;
 #endif
     PutLit(point);
     cloth = PLAIN_PICTURE ? _CostumeLayerColor1.rgb : ClothAt(tint.rgb, uv2.y < 0.5);
+#ifdef PASS_OUTLINE
+    cloth *= dimmed;
+#endif
 }
 
 //! fragment
-vec3 Cloth()
+// The colour that comes from the vertices holds the light of the pass already.
+vec3 Cloth(vec3 light)
 {
     vec3 first = Sample_CostumeLayerColorMask1(uv).rgb, second = Sample_CostumeLayerColorMask2(uv).rgb, plain = _CostumeLayerColor1.rgb;
     vec3 color = cloth;
-    color += (_CostumeLayerColor2.rgb - plain) * first.r + (_CostumeLayerColor3.rgb - plain) * first.g + (_CostumeLayerColor4.rgb - plain) * first.b;
-    color += (_CostumeLayerColor5.rgb - plain) * second.r + (_CostumeLayerColor6.rgb - plain) * second.g + (_CostumeLayerColor7.rgb - plain) * second.b;
+    color += light * ((_CostumeLayerColor2.rgb - plain) * first.r + (_CostumeLayerColor3.rgb - plain) * first.g + (_CostumeLayerColor4.rgb - plain) * first.b);
+    color += light * ((_CostumeLayerColor5.rgb - plain) * second.r + (_CostumeLayerColor6.rgb - plain) * second.g + (_CostumeLayerColor7.rgb - plain) * second.b);
     vec4 picture = Sample_CostumeLayerTex1((uv - 0.5 + _CostumeLayerTexUV1.zw) * _CostumeLayerTexUV1.xy + 0.5);
-    return mix(color, picture.rgb, picture.a);
+    return mix(color, light * picture.rgb, picture.a);
 }
 
 void main()
 {
-    vec3 base = Cloth();
 #ifdef PASS_OUTLINE
-    if (gl_FrontFacing ? beyondShoulder < 0.5 : dot(normalize(normal), ToEye()) > steepest)
+    vec3 line = Cloth(dimmed);
+    if (gl_FrontFacing ? beyondShoulder < 0.5 : turnedOver > 0.0)
         discard;
-    Finish(vec4(base * dimmed, 1.0));
+    Finish(vec4(line, 1.0));
 #else
+    vec3 base = Cloth(vec3(1.0));
     if (PLAIN_PICTURE)
     {
         Finish(vec4(base * mix(vec3(0.84, 0.76, 0.86), vec3(1.0), Sample_MainTex(uv).r), 1.0));

@@ -159,6 +159,22 @@ public sealed class ClosetServiceTests
         Assert.Equal((1, looks[3].Name), (closet.SelectedId, closet.AvatarPartsContainers![2].Name));
     }
 
+    [Fact]
+    public void Who_leaves_a_closet_that_still_loads_saves_nothing_of_a_live_that_has_ended()
+    {
+        using var view = Open(out var closet);
+        var looks = closet.AvatarPartsContainers!.Select(static look => look.Key).ToList();
+        closet.DeleteCurrentAvatarLookWithoutSave();
+        closet.AddAvatarLookWithoutSave(closet.AvatarPartsContainers!.Count);
+        view.Get<AppLifecycleService>().Close();
+        closet.Cancel();
+        view.App.Seconds(2);
+        Assert.Null(closet.PartsSets.CurrentValue);
+
+        Fetch(view);
+        Assert.Equal(looks, closet.AvatarPartsContainers!.Select(static look => look.Key));
+    }
+
     [Theory]
     [InlineData("Bo0003", "SC0001", "To0005")] // the jeans, when a top replaces the dress
     [InlineData("To0005", "SC0002", "Bo0003")] // the top, when jeans replace the suit

@@ -69,6 +69,17 @@ public sealed class ChatTests : IDisposable
         _live.Until(() => Texts.Contains("네"));
     }
 
+    [Fact]
+    public void Right_after_a_comment_the_escape_key_closes_what_is_in_front()
+    {
+        var presses = 0;
+        new SceneObject("Panel").Add<BackKeyTarget>().Presses.Subscribe(_ => presses++);
+        Write("Hello");
+        _live.App.Press(Key.Escape);
+        _live.App.Seconds(1);
+        Assert.Equal(1, presses);
+    }
+
     [Theory]
     [InlineData(ChatUIType.WorldMode, false, 3)]
     [InlineData(ChatUIType.TopMode, false, 10)]
@@ -96,16 +107,18 @@ public sealed class ChatTests : IDisposable
         Assert.Equal(1, _chat.Owner.Find("CommentScroll")!.Require<CanvasGroup>().Alpha);
     }
 
-    [Fact]
-    public void In_a_room_three_comments_stay_readable()
+    [Theory]
+    [InlineData(ChatUIType.RoomMode, 90)]
+    [InlineData(ChatUIType.WorldMode, 2)]
+    public void Whoever_walks_reads_five_comments_at_once_and_in_a_room_they_stay(ChatUIType mode, float seconds)
     {
-        _chat.SetMode(ChatUIType.RoomMode);
-        for (var number = 0; number < 4; number++)
+        _chat.SetMode(mode);
+        for (var number = 0; number < 6; number++)
             Say(_live.RepositoryOf($"fan{number}"), $"Comment {number}");
-        _live.Until(() => Texts.Count() == 4);
-        _live.App.Seconds(90);
+        _live.Until(() => Texts.Count() == 6);
+        _live.App.Seconds(seconds);
         Assert.Equal(1, _chat.Owner.Find("CommentScroll")!.Require<CanvasGroup>().Alpha);
-        Assert.All(Lines.TakeLast(3), static line => Assert.True(line.IsDrawn));
+        Assert.All(Lines.TakeLast(5), static line => Assert.True(line.IsDrawn));
     }
 
     [Fact]
@@ -179,6 +192,47 @@ public sealed class ChatTests : IDisposable
             for (var number = 0; number < 4; number++)
                 _chat.AddComment(said with { CommentId = $"during the tap {number}" });
         }
+    }
+
+    [Fact]
+    public void Who_opens_the_closet_reads_the_newest_comment_not_a_long_one_that_they_have_opened_before()
+    {
+        _chat.SetMode(ChatUIType.WorldMode);
+        Say(_live.RepositoryOf("ben"), string.Join(' ', Enumerable.Repeat("I like what you wear.", 8)));
+        _live.Until(() => Texts.Any());
+        _live.App.Seconds(1);
+        _live.App.Tap(Lines.Last().Owner.Find("Bubble")!.Rect.OnScreen().Center);
+        _live.App.Seconds(1);
+        Assert.True(Lines.Last().Owner.Get<BackKeyTarget>() != null);
+
+        _chat.SetMode(ChatUIType.DressingMode);
+        Say(_live.RepositoryOf("fan"), "Newest");
+        _live.Until(() => Texts.Last() == "Newest");
+        _live.App.Seconds(2);
+        Assert.Equal(_chat.Owner.Find("CommentScroll")!.Rect.OnScreen().Y, LowerEdgeOf(Lines.Last()), 12f);
+    }
+
+    [Fact]
+    public void A_line_that_a_game_has_hidden_ignores_taps_but_can_be_dragged()
+    {
+        _chat.SetMode(ChatUIType.TopMode);
+        for (var number = 0; number < 8; number++)
+            Say(_live.RepositoryOf($"fan{number}"), $"Comment {number}");
+        _live.Until(() => Texts.Count() == 8);
+        _live.App.Seconds(1);
+        _chat.HasClues = true;
+        _live.App.Seconds(22);
+        Assert.False(Lines.Last().IsDrawn);
+
+        var taps = 0;
+        using var tapping = _chat.OnClickChatCell.Subscribe(_ => taps++);
+        var bubble = Lines.Last().Owner.Find("Bubble")!.Rect.OnScreen().Center;
+        _live.App.Tap(bubble);
+        _live.App.Seconds(1);
+        Assert.Equal(0, taps);
+        _live.App.Drag(bubble, bubble - new Vector2(0, 60));
+        _live.App.Seconds(1);
+        Assert.Contains(Lines, static line => line.IsDrawn);
     }
 
     [Fact]

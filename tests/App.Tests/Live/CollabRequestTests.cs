@@ -13,15 +13,68 @@ public class CollabRequestTests
         var ben = new CollabRequest(view.Servers.SignIn("ben").Session.PumloId, "ben");
         view.Get<MultiGameService>().InjectManager<Round>();
         view.Get<CollabRequestDialogPresenter>().Initialize(end.Token);
-        SendStatus(eve);
+        SendStatus(view, eve);
         view.App.Seconds(1);
 
-        SendStatus(eve, ben);
+        SendStatus(view, eve, ben);
         view.App.Finish(App.Frame.Until(static () => App.Scene.Get<CollabRequestDialog>() != null), withinSeconds: 20);
         Assert.Equal("ben", App.Scene.Get<CollabRequestDialog>()!.Owner.Find("Nickname")!.Require<TextGraphic>().Text);
+    }
 
-        void SendStatus(params CollabRequest[] requests) =>
-            view.Get<LiveCollab>().ChangeCollabStatus(new Collab { GuestsLimit = 3, Requests = requests }, checkRequest: true);
+    [Fact]
+    public void Who_was_put_aside_is_asked_about_once_more_when_they_ask_anew()
+    {
+        using var view = TestView.SignIn();
+        using var end = new CancellationTokenSource();
+        var eve = new CollabRequest(view.Servers.SignIn("eve").Session.PumloId, "eve", Turn: 1);
+        view.Get<CollabRequestDialogPresenter>().Initialize(end.Token);
+        SendStatus(view, eve);
+        view.App.Finish(App.Frame.Until(static () => App.Scene.Get<CollabRequestDialog>() != null), withinSeconds: 20);
+        view.App.Seconds(2);
+        view.App.Press(Key.Escape);
+        view.App.Seconds(2);
+
+        SendStatus(view, eve with { Nickname = "Evelyn" });
+        view.App.Seconds(2);
+        Assert.Null(App.Scene.Get<CollabRequestDialog>());
+        SendStatus(view, eve with { Turn = 2 });
+        view.App.Finish(App.Frame.Until(static () => App.Scene.Get<CollabRequestDialog>() != null), withinSeconds: 20);
+    }
+
+    [Fact]
+    public void The_question_steps_aside_while_the_owner_has_their_hands_full()
+    {
+        using var view = TestView.SignIn();
+        using var end = new CancellationTokenSource();
+        view.Get<CollabRequestDialogPresenter>().Initialize(end.Token);
+        SendStatus(view, new CollabRequest(view.Servers.SignIn("eve").Session.PumloId, "eve"));
+        view.App.Finish(App.Frame.Until(static () => App.Scene.Get<CollabRequestDialog>() != null), withinSeconds: 20);
+        view.App.Seconds(2);
+
+        var question = new SceneObject("Question").Add<QuizQuestion>();
+        question.Owner.Add<Canvas>();
+        var answer = new SceneObject("Answer", question.Owner).Add<HitArea>().Owner;
+        answer.Rect.SizeDelta = new(200, 200);
+        var taps = 0;
+        using var tapping = answer.On(PointerAction.Click).Subscribe(_ => taps++);
+        for (var i = 0; i < 10; i++)
+        {
+            view.App.Seconds(0.2f);
+            view.App.Tap(answer.Rect.OnScreen().Center);
+        }
+        Assert.Null(App.Scene.Get<CollabRequestDialog>());
+        // Only the first taps may have been meant for the question.
+        Assert.InRange(taps, 1, 8);
+        question.Owner.Destroy();
+        view.App.Finish(App.Frame.Until(static () => App.Scene.Get<CollabRequestDialog>() != null), withinSeconds: 5);
+    }
+
+    private static void SendStatus(TestView view, params CollabRequest[] requests) =>
+        view.Get<LiveCollab>().ChangeCollabStatus(new Collab { GuestsLimit = 3, Requests = requests }, checkRequest: true);
+
+    private sealed class QuizQuestion : Component, IKeepsUserBusy
+    {
+        public bool IsUserBusy => true;
     }
 
     /// <summary>Only the first who asks is new to it.</summary>

@@ -183,7 +183,7 @@ public class LiveOverlayTests
         chat.HasClues = true;
         ShowSignOfGame();
         chat.Speaker = "ann";
-        var speech = string.Concat(Enumerable.Repeat("So I climb out. ", 12));
+        var speech = string.Concat(Enumerable.Repeat("So I climb out. ", 10));
         Say(chat, "ann", speech);
         for (var i = 0; i < 10; i++)
             Say(chat, "ben", "Really?");
@@ -192,6 +192,46 @@ public class LiveOverlayTests
         var words = chat.Owner.FindAll("Words").Single(words => words.Require<LabelElement>().Text == speech).Rect.OnScreen();
         var band = chat.Owner.Find("Comments")!.Rect.OnScreen();
         Assert.True(band.Min.Y <= words.Min.Y && words.Max.Y <= band.Max.Y, $"{words} is not inside {band}.");
+    }
+
+    [Fact]
+    public void A_speech_that_has_no_room_ends_below_the_title_with_its_latest_words_whole()
+    {
+        using var app = Start<ChatUiToolKitLayerView>(out var chat);
+        App.Screen.SetSize(540, 960);
+        chat.SetMode(ChatUIType.TopMode);
+        chat.HasClues = true;
+        ShowSignOfGame();
+        chat.Speaker = "ann";
+        Say(chat, "ben", "And the rope?");
+        Say(chat, "ann", "I skip rope to entertain the camels, and the whole caravan laughs.");
+        Say(chat, "ann", string.Concat(Enumerable.Repeat("So I climb out. ", 8)));
+        app.Seconds(2);
+
+        var top = chat.Owner.Find("Comments")!.Rect.OnScreen().Max.Y;
+        Assert.True(top <= chat.Owner.Parent!.Find("StreamerInfoPanel")!.Rect.OnScreen().Min.Y);
+        var lines = chat.Owner.GetAllBelow<ChatCell>().ToList();
+        Assert.True(lines[^1].IsDrawn);
+        Assert.All(lines, line => Assert.Equal(line.Owner.Find("Bubble")!.Rect.OnScreen().Max.Y <= top + 1, line.IsDrawn));
+    }
+
+    [Fact]
+    public void In_a_discussion_the_comments_take_the_largest_free_part_of_a_game_and_leave_it_for_the_vote()
+    {
+        using var app = Start<ChatUiToolKitLayerView>(out var chat);
+        App.Screen.SetSize(540, 960);
+        chat.SetMode(ChatUIType.TopMode);
+        ShowSignOfGame();
+        app.Seconds(2);
+        var list = chat.Owner.Find("Comments")!.Rect;
+        var usual = list.OnScreen();
+
+        chat.Place.IsDiscussion = true;
+        app.Seconds(2);
+        Assert.True(list.OnScreen().Height > 2 * usual.Height);
+        chat.Place.IsDiscussion = false;
+        app.Seconds(2);
+        Assert.Equal(usual, list.OnScreen());
     }
 
     [Fact]
@@ -205,6 +245,38 @@ public class LiveOverlayTests
         Say(chat, "ben", "Hi");
         app.Seconds(2);
         Assert.Equal(["Hi"], chat.Owner.GetAllBelow<ChatCell>().Where(static line => line.IsDrawn).Select(static line => line.Data.Content));
+    }
+
+    [Fact]
+    public void Who_comes_late_sees_no_half_comment_over_a_game()
+    {
+        using var app = Start<ChatUiToolKitLayerView>(out var chat);
+        App.Screen.SetSize(540, 960);
+        chat.SetMode(ChatUIType.TopMode);
+        for (var i = 0; i < 6; i++)
+            Say(chat, "ann", "Hello");
+        app.Seconds(2);
+        var lines = chat.Owner.GetAllBelow<ChatCell>().ToList();
+        Assert.Contains(lines, static line => !line.IsDrawn);
+        Assert.All(lines, static line => Assert.Equal(line.IsDrawn ? 1 : 0, line.Owner.Require<CanvasGroup>().Alpha));
+    }
+
+    [Fact]
+    public void Comments_on_the_game_before_do_not_come_back_in_the_next()
+    {
+        using var app = Start<ChatUiToolKitLayerView>(out var chat);
+        App.Screen.SetSize(540, 960);
+        chat.SetMode(ChatUIType.TopMode);
+        Say(chat, "ann", "A hair dryer?");
+        app.Seconds(15);
+        chat.HasClues = true;
+        app.Seconds(10);
+        Say(chat, "ben", "You are the wolf");
+        app.Seconds(2);
+        Assert.Equal(
+            ["You are the wolf"],
+            chat.Owner.GetAllBelow<ChatCell>().Where(static line => line.IsDrawn).Select(static line => line.Data.Content)
+        );
     }
 
     [Fact]
@@ -340,6 +412,20 @@ public class LiveOverlayTests
 
         board.IsOverGame = true;
         app.Seconds(2);
+        Assert.True(board.Owner.Rect.OnScreen().Min.Y > card.Rect.OnScreen().Max.Y);
+    }
+
+    [Fact]
+    public void A_whiteboard_is_written_smaller_where_it_would_else_cover_something()
+    {
+        using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
+        board.IsOverGame = true;
+        var card = ShowSignOfGame();
+        card.Rect.SizeDelta = new Vector2(350, 600);
+        card.Rect.Position = new Vector2(0, -33);
+        app.Frames();
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(0, 240), "Tea party tonight at midnight, everybody come!"));
+        app.Frames();
         Assert.True(board.Owner.Rect.OnScreen().Min.Y > card.Rect.OnScreen().Max.Y);
     }
 

@@ -108,7 +108,7 @@ public sealed class AppErrorHandlerTests : IDisposable
 
     private void Read()
     {
-        _view.App.Seconds(0.6f);
+        _view.App.Seconds(1);
         _view.App.Tap("OkButton");
         _view.App.Seconds(0.6f);
     }

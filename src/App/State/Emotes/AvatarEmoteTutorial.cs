@@ -17,6 +17,9 @@ public sealed class AvatarEmoteTutorial(Preference preference)
 
     public bool IsTutorialRequired(string pumloId) => !IsSkipped && IsListed(pumloId);
 
+    /// <summary>Whether the user has yet to play a first emote.</summary>
+    public bool IsListed(string pumloId) => Read().Contains(new(pumloId, Executed: false));
+
     public void RequestTutorial(string pumloId)
     {
         IsSkipped = false;
@@ -30,8 +33,6 @@ public sealed class AvatarEmoteTutorial(Preference preference)
         if (IsListed(pumloId))
             Save([.. Read().Select(user => user.PumloId == pumloId ? user with { Executed = true } : user)]);
     }
-
-    private bool IsListed(string pumloId) => Read().Contains(new(pumloId, Executed: false));
 
     private List<RequestTutorialUser> Read() =>
         preference.GetJson<StoredList<RequestTutorialUser>>(PreferenceKey.RequestGestureEmoteTutorialUserList)?.Target ?? [];

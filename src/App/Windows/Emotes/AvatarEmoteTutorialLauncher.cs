@@ -74,7 +74,7 @@ public sealed class AvatarEmoteTutorialLauncher(
     private static void MoveChat(bool isHintThere)
     {
         if (App.Scene.Get<ChatUiToolKitLayerView>() is { } chat)
-            chat.MoveAboveHint(isHintThere);
+            chat.Place.IsAboveHint = isHintThere;
     }
 
     private static void Release(AvatarEmoteController controller)

@@ -10,6 +10,7 @@ public static class EmotesInstaller
         container.Bind<AvatarEmoteControllerHolder>().Single();
         container.Bind<AvatarEmoteTutorial>().Single();
         container.Bind<AvatarEmoteTutorialLauncher>().Transient();
+        container.Bind<WalkerEmoteHint>().Single();
         container.BindFactory<AvatarEmoteListPresenter.Factory>().FromTemplate("Tesmira/Prefabs/GestureEmote/GestureEmoteList");
         container.BindFactory<AvatarEmoteTutorialView.Factory>().FromTemplate("Tesmira/Prefabs/Tutorial/GestureEmote/GestureEmoteTutorialView");
         container.Bind<AvatarEmoteLoader>().Transient();

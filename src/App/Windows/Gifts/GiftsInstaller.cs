@@ -8,7 +8,7 @@ public static class GiftsInstaller
         container.Bind<GiftManagerService>().Single();
         container.Bind<GiftMasterFlow>().Single();
         container.Bind<SarnetGiftSync>().Single();
-        container.Bind<RoomFloor>().Single();
+        container.Bind<FreeGround>().Single();
         container.Bind<GiftErrorLog>().Transient();
         container.Bind<GiftTextRepository>().Transient();
         container.Bind<GiftImageRepository>().Transient();

@@ -23,7 +23,7 @@ public sealed class HomePresenter : AbstractPresenter
         view.OnClick.Subscribe(Go).AddTo(this);
         view.OnClickGacha.Subscribe(_ => GoToGachaList()).AddTo(this);
         // A call has interrupted them.
-        if (_closetService.HasEditsAside)
+        if (_closetService.TakeWayBack())
             Go(WindowType.Closet);
     }
 

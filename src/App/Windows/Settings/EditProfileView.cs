@@ -66,7 +66,7 @@ public sealed class EditProfileView : Component
     {
         // The profile service keeps the draft, but Settings opens with the saved name.
         App.UnsavedWork.ReportEdits(() => _profileService.HasUnsavedName).AddTo(this);
-        App.UnsavedWork.ReportEdits(() => _profileService.HasUnsavedDraft, putAside: static () => { }).AddTo(this);
+        App.UnsavedWork.ReportKeptEdits(() => _profileService.HasUnsavedDraft).AddTo(this);
         _submitButton
             .Clicked.Merge(_nameInputField.Submitted.AsUnitObservable())
             .Where(_ => _submitButton.Interactable)

@@ -68,5 +68,10 @@ public sealed partial class ClosetService
             SaveLocalTriedOnPartsSets();
     }
 
-    private void UpdateCatalogueFlags() => _partsSets.Value = UpdateSelected(Master.PartsSets);
+    /// <summary>Does nothing until the looks have loaded: a window that waits for them would begin with others.</summary>
+    private void UpdateCatalogueFlags()
+    {
+        if (_partsSets.Value is not null)
+            _partsSets.Value = UpdateSelected(Master.PartsSets);
+    }
 }

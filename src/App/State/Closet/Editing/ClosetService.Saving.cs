@@ -60,6 +60,9 @@ public sealed partial class ClosetService
         if (await SendAsync(looks, SelectedId, cancellationToken, failureText) is not { } saved)
             return null;
         Take(saved);
+        // The user may have left for a call during the save.
+        if (_putAside?.Saved.Key == AvatarPartsContainers![SelectedId].Key)
+            _putAside = null;
         UpdateCatalogueFlags();
         return saved;
     }

@@ -7,8 +7,8 @@ public sealed partial class ClosetService
 {
     private List<AvatarPartsContainer> _backups = [];
 
-    /// <summary>The edits of a user who has left the closet for a while, and the saved look that they belong to.</summary>
-    private (UserAvatar Edited, AvatarPartsContainer Saved)? _putAside;
+    /// <summary>The edits of a user who has left the closet for a while, the saved look that they belong to, and whether Home leads back to them.</summary>
+    private (UserAvatar Edited, AvatarPartsContainer Saved, bool LeadsBack)? _putAside;
 
     private AvatarPartsContainer? Backup => _backups.ElementAtOrDefault(SelectedId);
 
@@ -44,19 +44,33 @@ public sealed partial class ClosetService
         return Disposable.Create(() => RestoreAvatar(edits));
     }
 
-    /// <summary>Whether the user has left the closet for a while and will go on with their edits.</summary>
-    public bool HasEditsAside => _putAside is not null;
-
     /// <summary>Keeps the edits until <see cref="ResumeEdits"/>, also while the view is closed.</summary>
-    public void PutEditsAside() => _putAside = (GetEditedAvatar(), AvatarPartsContainers![SelectedId]);
+    public void PutEditsAside() => _putAside = (GetEditedAvatar(), AvatarPartsContainers![SelectedId], LeadsBack: true);
+
+    /// <summary>Whether Home should lead back to the edits that were put aside. It does so once: whoever leaves the closet then wants to be elsewhere.</summary>
+    public bool TakeWayBack()
+    {
+        if (_putAside is not { LeadsBack: true } edits)
+            return false;
+        _putAside = edits with { LeadsBack = false };
+        return true;
+    }
 
     /// <summary>Goes on with the edits that were put aside. They are dropped, and the result is false, if their look has changed since.</summary>
     public bool ResumeEdits()
     {
-        if (_putAside is not var (edited, saved))
+        if (_putAside is not var (edited, saved, _) || AvatarPartsContainers is not { } looks)
             return false;
         _putAside = null;
-        if (AvatarPartsContainers?.FirstOrDefault(look => look.Key == saved.Key) is not { } look || ContentOf(look) != ContentOf(saved))
+        var look = looks.FirstOrDefault(other => other.Key == saved.Key);
+        if (look is null && looks.Count < UserAvatarService.AvatarLookMaxForCloset)
+        {
+            // It was added on air, where that isn't saved at once.
+            AvatarPartsContainers = [.. looks, saved with { Id = looks.Count }];
+            BackupAllAvatar();
+            look = AvatarPartsContainers[^1];
+        }
+        if (look is null || ContentOf(look) != ContentOf(saved))
             return false;
         SelectedId = look.Id;
         RestoreAvatar(edited);
@@ -206,6 +220,9 @@ public sealed partial class ClosetService
         }
         foreach (var (slot, (emote, _)) in items[true].Take(SelectedAvatarEmote.Max).Reverse().Index())
             look = Wear(AddEmote(look, new SelectedAvatarEmote(slot, emote.Id, emote.Thumbnail)), emote);
+        // The camera goes near a single item, also for another colour, but shows the whole avatar in several.
+        if (items[false].Any())
+            LastSelectedPartsSet = items[false].ToArray() is [var (only, _)] ? look.SelectedPartsSets.FirstOrDefault(set => set.Id == only.Id) : null;
         return look;
     }
 

@@ -61,7 +61,7 @@ public sealed partial class ClosetService : IDisposable
             userAvatarService.AvatarPartsContainers.Subscribe(LoadClosetData),
             CustomMode.Where(static mode => mode.Mode == ClosetMode.Default).Subscribe(_ => userAvatarService.MarkOwnItems()),
             appLifecycleService.OnClosing.Subscribe(_ => ResetOnClosing()),
-            App.UnsavedWork.ReportEdits(() => HasEditsAside, putAside: static () => { })
+            App.UnsavedWork.ReportKeptEdits(() => _putAside is not null)
         );
     }
 
@@ -115,7 +115,7 @@ public sealed partial class ClosetService : IDisposable
     {
         var worn = _look.Value.SelectedPartsSets;
         _look.OnNext(FitToBody(change(_look.Value)));
-        if (_look.Value.SelectedPartsSets != worn && _partsMasterService.Master is not null)
+        if (_look.Value.SelectedPartsSets != worn)
             UpdateCatalogueFlags();
     }
 
@@ -291,9 +291,15 @@ public sealed partial class ClosetService : IDisposable
         return slots;
     }
 
-    /// <summary>The host may close the view in the middle of an edit. What is saved comes from the servers at the next opening.</summary>
+    /// <summary>
+    /// The host may close the view in the middle of an edit. Of the looks, only what is saved stays: whoever leaves the closet at the next opening
+    /// before they have loaded must not save what was added or deleted on air.
+    /// </summary>
     private void ResetOnClosing()
     {
+        if (AvatarPartsContainers is not null)
+            Take(_userAvatarService.UserAvatars);
+        _unsavedDeletions.Clear();
         CancelFromGachaAndShopTryingOn();
         _signUpService.ForgetLooks();
         _partsSets.Value = null;
@@ -320,5 +326,6 @@ public sealed partial class ClosetService : IDisposable
         AvatarPartsContainers = looks;
         SelectedId = _userAvatarService.CurrentSelectId;
         RestoreAvatar(look);
+        _partsSets.Value ??= UpdateSelected(Master.PartsSets);
     }
 }

@@ -14,6 +14,9 @@ public sealed class LiveClosetStatus
     /// <summary>Whether the closet or a gacha covers the live, and the world in it. That for furniture doesn't: one walks through its showroom.</summary>
     public bool CoversLive => IsOpen.Value || IsGachaOpen.Value;
 
+    /// <summary>Whether the user is busy with the closet or any gacha, so that neither taps nor hints are about what is behind.</summary>
+    public bool HasOpenPanel => CoversLive || IsFurnitureGachaOpen.Value;
+
     /// <summary>The look to select again if the user leaves without saving, and below it the looks to restore.</summary>
     public int RestoreLookId { get; set; }
     public IReadOnlyList<AvatarPartsContainer> RestoreAvatarPartsContainers { get; set; } = [];

@@ -18,7 +18,6 @@ public sealed class UserAvatarService(
     private readonly Subject<Unit> _saved = new();
     private readonly StaleReadGuard _changes = new();
     private readonly StoredLooks _stored = new(partsMasterService);
-    private IReadOnlyList<UserAvatar> _userAvatars = [];
     private IDisposable? _subscription;
     private CancellationTokenSource? _saving;
 
@@ -27,6 +26,9 @@ public sealed class UserAvatarService(
 
     /// <summary>Emits when the servers have saved the looks.</summary>
     public Observable<Unit> Saved => _saved;
+
+    /// <summary>The looks as they are saved, or are being saved again after a failure.</summary>
+    public IReadOnlyList<UserAvatar> UserAvatars { get; private set; } = [];
 
     public IReadOnlyList<UserItem> UserItems { get; private set; } = [];
 
@@ -53,9 +55,9 @@ public sealed class UserAvatarService(
         if (!response.Ok)
             return response;
         var (current, avatars, items) = response.Result;
-        avatars = _stored.Update(WithKeys(avatars), _userAvatars);
+        avatars = _stored.Update(WithKeys(avatars), UserAvatars);
         var hasLook = avatars.Count > 0;
-        _userAvatars = hasLook ? avatars : WithKeys(ClosetUtil.GetDefaultByOriginal(Original.F001));
+        UserAvatars = hasLook ? avatars : WithKeys(ClosetUtil.GetDefaultByOriginal(Original.F001));
         CurrentSelectId = hasLook ? current : 0;
         if (GetCurrentUserAvatar() is null)
             CurrentSelectId = 0;
@@ -68,7 +70,7 @@ public sealed class UserAvatarService(
     public Task RefreshAsync(CancellationToken cancellationToken) =>
         NetworkUtil.SilentRetryAsync(FetchUserAvatarsAsync, errorHandler, cancellationToken);
 
-    public UserAvatar? GetCurrentUserAvatar() => _userAvatars.ElementAtOrDefault(CurrentSelectId);
+    public UserAvatar? GetCurrentUserAvatar() => UserAvatars.ElementAtOrDefault(CurrentSelectId);
 
     public Task<APIResponse> SelectAvatarAsync(int avatarId, CancellationToken cancellationToken) =>
         avatarRepository.SelectAvatarAsync(avatarId, cancellationToken);
@@ -92,7 +94,7 @@ public sealed class UserAvatarService(
     {
         if (_stored.FindChanges(avatars).IsEmpty && currentId == CurrentSelectId)
             return;
-        _userAvatars = avatars;
+        UserAvatars = avatars;
         CurrentSelectId = currentId;
         var replaced = CancellationTokenSourceHelper.Recreate(ref _saving);
         await NetworkUtil.RepeatUntilAsync(
@@ -198,10 +200,10 @@ public sealed class UserAvatarService(
         var response = await _changes.ChangeAsync(cancel => avatarRepository.SaveAvatars(avatars, currentId, changes, cancel), cancellationToken);
         if (!response.Ok)
             return response;
-        _userAvatars = WithKeys(response.Result);
-        _stored.Set(_userAvatars);
+        UserAvatars = WithKeys(response.Result);
+        _stored.Set(UserAvatars);
         // Another program of this user may have added or deleted looks before it.
-        CurrentSelectId = Math.Max(0, _userAvatars.ToList().FindIndex(look => look.Key == avatars[currentId].Key));
+        CurrentSelectId = Math.Max(0, UserAvatars.ToList().FindIndex(look => look.Key == avatars[currentId].Key));
         _saved.OnNext(Unit.Default);
         return response;
     }
@@ -215,12 +217,12 @@ public sealed class UserAvatarService(
 
     private void UpdateContainers(PartsMaster master)
     {
-        if (_userAvatars.Count == 0)
+        if (UserAvatars.Count == 0)
             return;
         MarkOwnItems();
-        foreach (var look in _userAvatars)
+        foreach (var look in UserAvatars)
             FixUnavailableAvatar(master, look);
-        _avatarPartsContainers.Value = [.. _userAvatars.Select(look => ContainerFromUserAvatarPartsSets(master, look))];
+        _avatarPartsContainers.Value = [.. UserAvatars.Select(look => ContainerFromUserAvatarPartsSets(master, look))];
     }
 
     private void ReportFixed(string name, string? before, string now) =>

@@ -14,6 +14,9 @@ public enum ChatUIType
 
     /// <summary>In the same place, but in a wide window, too, only the latest: the arrows that turn the room are above.</summary>
     DecoratingMode,
+
+    /// <summary>While the closet is open: as before beside its sheet in a wide window, and else right above it, only the latest.</summary>
+    DressingMode,
 }
 
 /// <summary>The chat of the live that is on air here: it follows what everybody says, has it read aloud, and sends the user's comments.</summary>

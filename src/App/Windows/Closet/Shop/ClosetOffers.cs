@@ -68,7 +68,10 @@ public sealed class ClosetOffers : Component
     {
         if (IsGachaLaunch)
             StartGacha();
-        else if (AvatarShopLaunchOption.MatchType(_appDataHolder.LaunchOption))
+        else
+            // Whoever has dressed since isn't asked about the last prizes any more.
+            _gachaService.OnTrial = [];
+        if (AvatarShopLaunchOption.MatchType(_appDataHolder.LaunchOption))
             StartShop();
         _closetView.OnClickShopTerm.Subscribe(_ => _gachaService.ShowTokushouWebView()).AddTo(this);
         _closetView.OnClickShopPurchaseHistory.Subscribe(_ => _gachaService.ShowPurchaseHistoryView()).AddTo(this);
@@ -107,27 +110,46 @@ public sealed class ClosetOffers : Component
     {
         var answer = _gachaService.StaysOn;
         _gachaService.StaysOn = null;
-        // Who has already said yes can't leave before it is saved.
-        using (answer == true ? _loadingCover.Hold(canLeave: false) : null)
-            await _userAvatarService.RefreshAsync(cancellationToken);
+        // Whoever has already said yes waits until it is saved, unless they break that off.
+        if (answer == true)
+            await _loadingCover.ShowWhileAsync(RefreshAsync, cancellationToken);
+        else
+            await RefreshAsync(cancellationToken);
         // The user may be drawing again.
         if (answer is null && !await Interruption.WaitForTurnAsync(cancellationToken, isStillDue: () => !_paidDraws.IsAnyUnderWay))
             return;
-        var won = _closetService.FindNewlyWorn(_userAvatarService.UserItems);
-        if (
-            won.Count > 0
-            && (
-                answer
-                ?? await _dialogFactory.ConfirmAsync(
-                    Localizer.GetString(Label.GachaKeepOn),
-                    Label.GachaTryOnAndClose,
-                    Label.CommonLater,
-                    cancellationToken,
-                    ButtonHighlight.Right
-                )
-            )
-        )
+        var drawn = answer is null ? _gachaService.DrawnNews : _gachaService.Drawn;
+        var won = _closetService.FindNewlyWorn(_userAvatarService.UserItems.Where(item => drawn.Contains(item.PartsSetId)));
+        if (answer is null && won.Count > 0)
+        {
+            _gachaService.OnTrial = won;
+            answer = await _dialogFactory.ConfirmAsync(
+                Localizer.GetString(Label.GachaKeepOn),
+                Label.GachaTryOnAndClose,
+                Label.CommonLater,
+                cancellationToken,
+                ButtonHighlight.Right
+            );
+        }
+        _gachaService.OnTrial = [];
+        _gachaService.Drawn.Clear();
+        _gachaService.DrawnNews.Clear();
+        if (answer == true && won.Count > 0)
             await _liveClosetService.WearAcquiredAsync(won, cancellationToken);
+    }
+
+    private async Task<Unit> RefreshAsync(CancellationToken cancellationToken)
+    {
+        await _userAvatarService.RefreshAsync(cancellationToken);
+        return Unit.Default;
+    }
+
+    /// <summary>Goes on with the question that the user has left open.</summary>
+    private async Task OfferAgainAsync()
+    {
+        await App.Frame.Until(() => _closetService.PartsSets.CurrentValue is not null, Lifetime);
+        _closetService.SelectPartsSetListWithColor(_gachaService.OnTrial);
+        await OfferToKeepOnAsync(Lifetime);
     }
 
     private async Task ShowGachaAsync(Gacha? gacha)
@@ -140,8 +162,12 @@ public sealed class ClosetOffers : Component
         }
         var isShownAlready = _closetService.CustomMode.Value.GachaOne?.Id == gacha.Id;
         _closetService.CustomMode.Value = new(ClosetMode.Gacha, gacha);
-        if (gacha.IsColorExchangeable && !isShownAlready)
+        if (isShownAlready)
+            return;
+        if (gacha.IsColorExchangeable)
             await _gachaService.ShowColorExchangeableGachaNoticeIfNeededAsync(Lifetime);
+        if (_gachaService.OnTrial.Count > 0)
+            await OfferAgainAsync();
     }
 
     private void StartShop()

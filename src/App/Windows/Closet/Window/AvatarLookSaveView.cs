@@ -67,6 +67,8 @@ public sealed class AvatarLookSaveView : Component
     public void Close(int look)
     {
         _backgroundButton.Owner.Active = true;
+        // The back key means what is behind the closing list.
+        _screenButton.Owner.Active = false;
         ResizeToRows(1).Then(() => CloseImmediate(look));
     }
 

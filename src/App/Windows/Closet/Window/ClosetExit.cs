@@ -12,6 +12,9 @@ public sealed class ClosetExit : Component
     [Authored]
     private readonly TabController _tabController;
 
+    [Authored]
+    private readonly StageArea _stageArea;
+
     [Inject]
     private readonly ClosetService _closetService;
 
@@ -66,7 +69,10 @@ public sealed class ClosetExit : Component
         _isOverLive = _liveService.IsOnAir;
         _liveClosetStatus.IsOpen.Value = _isOverLive;
         if (_isOverLive)
+        {
+            _stageArea.Left = LiveLayout.LeftSideWidth;
             On(_liveService.IsOnAirObservable.Where(static isOnAir => !isOnAir).Take(1), _ => LeaveEndedLiveAsync());
+        }
         // After a call, a form or the sign-up begins again at its own window.
         Action? putAside = hasCaller || _closetService.IsNewUser ? null : PutEditsAside;
         App.UnsavedWork.ReportEdits(() => IsDirty && !_closetService.IsTryingOn, putAside).AddTo(this);

@@ -103,7 +103,7 @@ public sealed class ClosetItemView : Component
             _rarityStars[star].Active = showFooter && item.Rarity > star;
 
         var isForSale = showFooter && item.Rarity == 0;
-        var isOwned = isForSale && !item.IsBlank && item.IsAllAcquiredInAvailable;
+        var isOwned = isForSale && !item.IsBlank && (item.IsAllAcquiredInAvailable || IsOwnedAsPictured(item));
         var showsPrice = isForSale && !isOwned;
         _allAcquired.Active = isOwned && item.ConsumeAmount > 0;
         _footerCoin.Active = showsPrice && item.ConsumeType == Api.ShopConsumeType.Coin;
@@ -120,6 +120,9 @@ public sealed class ClosetItemView : Component
     public void EnableGrayed(bool isGrayed) => _icon.Color = _icon.Color with { A = isGrayed ? 0.25f : 1 };
 
     public void UnloadIcon() => _hold?.Set(null);
+
+    /// <summary>A price below a colour that the user has already bought would look as if it had to be paid again.</summary>
+    private bool IsOwnedAsPictured(PartsSet item) => item.Color?.IsAcquired(GachaPartsSet.IndexOf(_colorOf(item))) == true;
 
     protected override void OnDestroy() => _hold?.Dispose();
 }

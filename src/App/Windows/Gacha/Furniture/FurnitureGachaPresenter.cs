@@ -39,6 +39,9 @@ public sealed class FurnitureGachaPresenter : AbstractPresenter
     [Inject]
     private readonly RoomAvatarMovementLogger _movementLogger;
 
+    [Inject]
+    private readonly LiveGifts _liveGifts;
+
     protected override void OnStart()
     {
         var isHidden = _avatarGesture.ShouldUiHidden;
@@ -54,12 +57,9 @@ public sealed class FurnitureGachaPresenter : AbstractPresenter
                     .Subscribe(isShown => _closeButton.Owner.Active = isShown),
                 // Until the gacha is loaded, the buttons would do nothing.
                 isHidden.CombineLatest(_service.CurrentFurnitureGacha, static (hidden, gacha) => !hidden && gacha is not null).Subscribe(ShowPanel),
+                // A reveal hides the panel, too, but nobody walks during it.
                 _showroomView
-                    .ShouldShow.CombineLatest(
-                        isHidden,
-                        _service.ResultDialogVisible,
-                        static (hasAvatar, hidden, showsResult) => hasAvatar && hidden && !showsResult
-                    )
+                    .ShouldShow.CombineLatest(isHidden, (hasAvatar, hidden) => hasAvatar && hidden && !_liveGifts.IsRevealing)
                     .Subscribe(isShown => _showroomView.Owner.Active = isShown),
                 _service.OnServerError.Subscribe(error => ShowErrorAndCloseAsync(error).Forget())
             )

@@ -74,17 +74,21 @@ public sealed partial class GachaResultDialog
             Change(Result with { IsExchangeMode = true, DisplayIndex = index, TemporarySelectedItemId = item.ItemId });
     }
 
-    private GachaResult WithPickApplied() =>
-        Pick is { } pick
-            ? Result with
-            {
-                ItemExchanges =
-                [
-                    .. Result.ItemExchanges.Where(exchange => exchange.ItemIndex != Result.DisplayIndex),
-                    new(Result.DisplayIndex, pick),
-                ],
-            }
-            : Result;
+    /// <summary>Shows all items again. The displayed one keeps the colour that it had before.</summary>
+    private void CancelExchange()
+    {
+        Wear(_exchanger.GetSelectedItem(Result.DisplayIndex));
+        Change(Result with { DisplayIndex = Result.Items.Count, IsExchangeMode = false });
+    }
+
+    private GachaResult WithPickApplied()
+    {
+        if (Pick is not { } pick)
+            return Result;
+        var others = Result.ItemExchanges.Where(exchange => exchange.ItemIndex != Result.DisplayIndex);
+        var isAsDrawn = pick.ItemId == Result.Items[Result.DisplayIndex].ItemId;
+        return Result with { ItemExchanges = isAsDrawn ? [.. others] : [.. others, new(Result.DisplayIndex, pick)] };
+    }
 
     private async Task ResetItemExchangesWithConfirmAsync(CancellationToken cancellationToken)
     {

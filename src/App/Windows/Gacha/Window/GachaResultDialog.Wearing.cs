@@ -29,7 +29,7 @@ public sealed partial class GachaResultDialog
             WearAll();
     }
 
-    private void WearShown() => Wear(_gachaService.GetPreferredPartsSet(Pick ?? _exchanger.GetSelectedItem(Result.DisplayIndex)));
+    private void WearShown() => Wear(Pick ?? _exchanger.GetSelectedItem(Result.DisplayIndex));
 
     /// <summary>Also the prizes that were skipped. Of those that can't be worn together, the rarest stays on.</summary>
     private void WearAll()
@@ -37,16 +37,21 @@ public sealed partial class GachaResultDialog
         if (!IsInCloset)
             return;
         var prizes = Result.Items.Select((_, index) => _exchanger.GetSelectedItem(index)!).OrderBy(static item => item.Rarity);
-        _closetService.SelectPartsSetListWithColor(
-            prizes
-                .Select(_gachaService.GetPreferredPartsSet)
-                .OfType<GachaPartsSet>()
-                .Where(static prize => prize.PartsSet is { CategoryEnum: not PartsSetCategory.AvatarEmote })
-        );
+        PutOn([.. prizes.Where(prize => _gachaService.GetPreferredPartsSet(prize)?.PartsSet is { CategoryEnum: not PartsSetCategory.AvatarEmote })]);
     }
 
-    private void Wear(GachaPartsSet? prize)
+    private void PutOn(GachaItem[] prizes)
     {
+        _gachaService.Drawn.UnionWith(prizes.Select(IdOf));
+        _gachaService.DrawnNews.UnionWith(prizes.Where(static prize => !prize.Duplicated).Select(IdOf));
+        _closetService.SelectPartsSetListWithColor([.. prizes.Select(prize => _gachaService.GetPreferredPartsSet(prize)!)]);
+
+        int IdOf(GachaItem prize) => _gachaService.GetPreferredPartsSet(prize)!.PartsSetId;
+    }
+
+    private void Wear(GachaItem? drawn)
+    {
+        var prize = _gachaService.GetPreferredPartsSet(drawn);
         if (prize is not { PartsSet: { CategoryEnum: var category } item })
             return;
         if (category == PartsSetCategory.AvatarEmote)
@@ -61,6 +66,6 @@ public sealed partial class GachaResultDialog
             _liveClosetService.TryOn(prize);
         }
         else if (IsInCloset)
-            _closetService.SelectPartsSetListWithColor([prize]);
+            PutOn([drawn!]);
     }
 }

@@ -52,7 +52,7 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
         TermButton.Clicked.Subscribe(_ => _gachaService.ShowTokushouWebView()).AddTo(this);
         NextButton.Clicked.Subscribe(_ => OnClickNextInvoke()).AddTo(this);
         SkipButton.OnClickAsObservableSafety().Subscribe(_ => Skip(Result.Items)).AddTo(this);
-        SetupBackKey(NextButton);
+        BackKeyHelper.Subscribe(NextButton, OnBackKey);
         SetupBackKey(SkipButton);
         UpdateDialog();
         _onUpdate = onUpdateDialogCallback;
@@ -89,6 +89,14 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
     {
         _tryingOn?.Dispose();
         _gachaService.ClearGachaItemIconCache();
+    }
+
+    private void OnBackKey()
+    {
+        if (Result.IsExchangeMode)
+            CancelExchange();
+        else
+            NextButton.Click();
     }
 
     private void SetupPrice(GachaConsumeType? consumeType)

@@ -33,9 +33,16 @@ public sealed class GachaResultItemsGridViewHelper
             if (isSelectable)
                 cell.Clicked.Subscribe(_ => OnItemClick(index)).AddTo(cell);
         }
+        OnRequestItemExchange = cells
+            .Select(
+                (cell, index) =>
+                    cell.ExchangeButton.Clicked.Merge(cell.Clicked.Where(_ => !isSelectable && cell.ExchangeButton.Owner.Active)).Select(_ => index)
+            )
+            .Merge();
     }
 
-    public Observable<int> OnRequestItemExchange => _cells.Select(static (cell, index) => cell.ExchangeButton.Clicked.Select(_ => index)).Merge();
+    /// <summary>Where a tap on an item doesn't select it, that asks for another colour, too: the button is small.</summary>
+    public Observable<int> OnRequestItemExchange { get; }
 
     /// <summary>Selects an item, or deselects it.</summary>
     public static void Toggle(List<int> picked, int index, IReadOnlyList<PartsSet> partsSets)

@@ -46,7 +46,7 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
 
     public bool IsEmptyLaneExists => _taken.Count < _lanes.Count;
 
-    private bool HasRoomBesideScene => ChatUiToolKitLayerView.HasRoomBesideScene(Owner.Parent!.Rect.Area);
+    private bool HasRoomBesideScene => ChatPlace.HasRoomBesideScene(Owner.Parent!.Rect.Area);
     private SceneObject ChipsLane => _lanes[1];
     private bool IsAbovePeople => _isInRoom && !HasRoomBesideScene;
 

@@ -5,19 +5,12 @@ public sealed class AboveComments : Component
 {
     private const float Margin = 4;
 
-    /// <summary>The lowest edge of all that is shown now, in render pixels; infinite if there is none.</summary>
-    public static float FindEdge()
+    /// <summary>How far below the window's upper edge comments may begin, in its own units; 0 if nothing is shown.</summary>
+    public static float FindTop(AnchoredRect window)
     {
         var edge = float.PositiveInfinity;
         foreach (var sign in App.Scene.GetAll<AboveComments>())
             edge = Math.Min(edge, sign.Owner.Rect.OnScreen().Y);
-        return edge;
-    }
-
-    /// <summary>How far below the window's upper edge comments may begin, in its own units; 0 if nothing is shown.</summary>
-    public static float FindTop(AnchoredRect window)
-    {
-        var edge = FindEdge();
         return float.IsFinite(edge) ? window.Area.Max.Y - window.FromScreen(new(0, edge)).Y + Margin : 0;
     }
 }

@@ -126,4 +126,7 @@ public sealed class ChatCell : Component
         if (_icon != null && Data.IconUrl != "" && await pictures.GetCacheAsync(Data.IconUrl, Lifetime) is { } picture)
             _icon.Style.BackgroundImage = picture;
     }
+
+    /// <summary>Where a live has many lines already, most are never in sight.</summary>
+    protected override void OnCreate() => _group.Alpha = 0;
 }

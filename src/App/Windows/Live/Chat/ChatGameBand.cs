@@ -34,26 +34,28 @@ public sealed class ChatGameBand
         Band = null;
     }
 
-    /// <summary>Returns whether the band has moved. Only what was there at the last call, too, counts: the rest is passing by.</summary>
+    /// <summary>Only what was there at the last call, too, counts: the rest is passing by.</summary>
     /// <param name="window">The canvas in which the comments are.</param>
     /// <param name="space">Where comments may be, in units from its lower left corner.</param>
-    public bool Look(AnchoredRect window, Rect space)
+    public void Look(AnchoredRect window, Rect space)
     {
+        // The space has become smaller, as at the end of a discussion.
+        if (Band is { } old && old.Y < space.Y)
+            Reset();
         var seen = GameSigns.Find().Concat(FacesOnScreen.Find()).Select(InWindow).ToList();
         var lasting = seen.FindAll(one => _lastSeen.Exists(before => AreClose(one, before)));
         _lastSeen = seen;
         if (lasting.Count == 0)
-            return false;
+            return;
         var best = FreeBands(lasting, space).MaxBy(band => band.Width * band.Height * (IsHere(band) ? WorthMove : 1));
         if (!AreClose(best, _best))
         {
             _best = best;
             _bestSince = App.Time.UnscaledNow;
         }
-        if (best.Height < MinHeight || (Band is { } now && (AreClose(best, now) || (!IsCovered(now, lasting) && !HasSettled()))))
-            return false;
+        if (best.Height < MinHeight || (Band is { } now && !IsCovered(now, lasting) && (AreClose(best, now) || !HasSettled())))
+            return;
         Band = best;
-        return true;
 
         Rect InWindow(Rect onScreen)
         {
@@ -85,8 +87,7 @@ public sealed class ChatGameBand
     private static bool AreClose(Rect one, Rect other) =>
         Vector2.Abs(one.Min - other.Min) is { X: < Sway, Y: < Sway } && Vector2.Abs(one.Max - other.Max) is { X: < Sway, Y: < Sway };
 
-    private static bool IsCovered(Rect band, List<Rect> taken) =>
-        taken.Exists(one => one.X < band.Max.X && one.Max.X > band.X && one.Y < band.Max.Y && one.Max.Y > band.Y);
+    private static bool IsCovered(Rect band, List<Rect> taken) => taken.Exists(one => FreePlace.Overlap(one, band));
 
     private bool HasSettled() => App.Time.UnscaledNow - _bestSince > SecondsToSettle;
 

@@ -1,12 +1,16 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// The input field for comments, which Return opens, too. It stays open after a comment, for the next one, unless the user walks with the same keys.
+/// The input field for comments, which Return opens, too. It stays open after a comment, for the next one. Whoever walks with the same keys holds one of
+/// them, and is on their way.
 /// </summary>
 public sealed class CommentField : Component
 {
     /// <summary>From edge to edge of the narrowest window.</summary>
     private const float WritingWidth = 343;
+
+    /// <summary>Who writes presses a key for less long.</summary>
+    private const double SecondsToWalk = 0.25;
 
     [Authored]
     private readonly InputField _commentInputField;
@@ -24,7 +28,11 @@ public sealed class CommentField : Component
     private readonly Subject<string> _onCommentSendButtonTapped = new();
     private bool _hasJustSent;
 
-    /// <summary>Not between two comments: the field is open then, but the user looks at the live again.</summary>
+    /// <summary>The keys that are down of those that both steer and write, and since when. Whoever writes "was" may press each before the last is up.</summary>
+    private (bool W, bool A, bool S, bool D) _held;
+    private double _heldSince;
+
+    /// <summary>Not between two comments: the field is open then, but the user looks at the live again, or is about to walk.</summary>
     public bool IsWriting => !_hasJustSent && App.Ui.Focus != null && App.Ui.Focus.IsBelow(Owner);
 
     /// <summary>What the buttons beside it leave free. The field covers them while it holds words, which would be cut otherwise.</summary>
@@ -46,6 +54,9 @@ public sealed class CommentField : Component
     {
         if (_commentInputField.Text != "")
             return;
+        // Or the next step of whoever walks would replace it.
+        if (_hasJustSent && IsWalking)
+            App.Ui.Focus = null;
         _commentInputField.Text = comment;
         _commentInputField.Anchor = 0;
         _commentInputField.Caret = comment.Length;
@@ -62,6 +73,11 @@ public sealed class CommentField : Component
 
     private static bool IsWalking => App.Scene.GetAll<Joystick>().Any(static stick => stick.Keys && stick.Owner.IsInReach());
 
+    private static (bool W, bool A, bool S, bool D) SteeringKeys =>
+        (App.Input.IsHeld(Key.W), App.Input.IsHeld(Key.A), App.Input.IsHeld(Key.S), App.Input.IsHeld(Key.D));
+
+    private static bool IsSteering => SteeringKeys != default;
+
     private bool HoldsWords => IsWriting && _sendComment.Owner.Active;
 
     protected override void OnCreate() => WidthBesideButtons = Owner.Rect.SizeDelta.X;
@@ -72,7 +88,7 @@ public sealed class CommentField : Component
         _commentInputField.Submitted.Subscribe(_ => Send()).AddTo(this);
         Observable
             .Merge(
-                _commentInputField.Shown.Where(static text => text != "").AsUnitObservable(),
+                _commentInputField.Shown.Where(static text => text != "" && !(IsSteering && IsWalking)).AsUnitObservable(),
                 _commentInputField.Ended.AsUnitObservable(),
                 _commentInputField.Owner.Watch(PointerAction.Press).AsUnitObservable()
             )
@@ -80,7 +96,23 @@ public sealed class CommentField : Component
             .AddTo(this);
         _sendComment.Clicked.Subscribe(_ => Send()).AddTo(this);
         BackKeyHelper.FreeReturns.Where(_ => _commentInputField.Owner.IsInReach()).Subscribe(_ => GoOnWriting()).AddTo(this);
+        // Nobody begins a comment with a space. Without the focus, the same press makes the avatar jump.
+        App.Input.Keys.Where(press => press.Key == Key.Space && _hasJustSent && !_commentInputField.HasDraft && IsWalking)
+            .Subscribe(static _ => App.Ui.Focus = null)
+            .AddTo(this);
         App.Frame.Watch(() => HoldsWords).Subscribe(_ => Arrange()).AddTo(this);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_held != SteeringKeys)
+            _heldSince = App.Time.UnscaledNow;
+        _held = SteeringKeys;
+        if (!_hasJustSent || !_commentInputField.HasDraft || !IsSteering || App.Time.UnscaledNow - _heldSince < SecondsToWalk)
+            return;
+        // In this order, since what an input method composes becomes text when the field is left.
+        App.Ui.Focus = null;
+        _commentInputField.Text = "";
     }
 
     /// <summary>Whoever has walked a step in between finds what they had begun, and adds to it.</summary>
@@ -97,16 +129,19 @@ public sealed class CommentField : Component
         Owner.Rect.SizeDelta = Owner.Rect.SizeDelta with { X = HoldsWords ? WritingWidth : WidthBesideButtons };
     }
 
-    private void Send()
+    /// <summary>Does nothing while the field is empty.</summary>
+    public void Send()
     {
         var comment = _commentInputField.Text;
         if (string.IsNullOrWhiteSpace(comment))
             return;
         _commentInputField.Text = "";
-        var staysOpen = !IsWalking;
-        // The send button has taken the focus.
-        App.Ui.Focus = staysOpen ? _commentInputField.Owner : null;
-        _hasJustSent = staysOpen;
+        // The send button has taken the focus. Until the next comment is begun, the escape key is for a panel that is open, but not for the live itself.
+        if (BackKeyHelper.WouldClosePanel)
+            _commentInputField.AutoFocus();
+        else
+            App.Ui.Focus = _commentInputField.Owner;
+        _hasJustSent = true;
         _onCommentSendButtonTapped.OnNext(comment);
     }
 }

@@ -15,9 +15,9 @@ public sealed class CollabRequestDialog : BaseDialog
     [Authored]
     private readonly Button _cancelButton;
 
-    /// <summary>Returns true to accept. Completes when the dialog has faded out.</summary>
-    public Task<bool> ShowDialogAsync(string nickname, Texture? image, CancellationToken cancellationToken) =>
-        AskAsync<bool>(
+    /// <summary>Returns true to accept, false to refuse, and null if the owner puts the question aside with the back key. Completes when the dialog has faded out.</summary>
+    public Task<bool?> ShowDialogAsync(string nickname, Texture? image, CancellationToken cancellationToken) =>
+        AskAsync<bool?>(
             answer =>
             {
                 if (!ShouldShow())
@@ -27,7 +27,7 @@ public sealed class CollabRequestDialog : BaseDialog
                 _collabRequestImage.Owner.Active = image != null;
                 SetupButtonEvent(_okButton, () => answer(true));
                 SetupButtonEvent(_cancelButton, () => answer(false));
-                SetupBackKey(_cancelButton);
+                SetupBackKey(_cancelButton, () => answer(null));
                 Show();
             },
             cancellationToken

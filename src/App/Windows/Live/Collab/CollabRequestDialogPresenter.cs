@@ -18,6 +18,9 @@ public sealed class CollabRequestDialogPresenter(
 
     private readonly AsyncLock _asking = new();
 
+    /// <summary>Who goes on waiting, and isn't asked about again before the owner wants it or they ask anew.</summary>
+    private readonly HashSet<CollabRequest> _putAside = [];
+
     /// <summary>
     /// Runs until the token is cancelled. Requests that arrive while another one is handled are skipped: the next status contains them again.
     /// So are those that wait for the end of a game's round, so that a player who has left can come back meanwhile.
@@ -30,10 +33,19 @@ public sealed class CollabRequestDialogPresenter(
             .Where(MustWaitForRound)
             .Subscribe(request => ShowWaiting(Label.CollabRequestAfterRound, request.Nickname))
             .RegisterTo(cancellationToken);
+        liveService.CollabRequests.Subscribe(_putAside.IntersectWith).RegisterTo(cancellationToken);
         liveService
-            .CollabRequest.Where(request => !MustWaitForRound(request))
+            .CollabRequest.Where(request => !_putAside.Contains(request) && !MustWaitForRound(request))
             .Subscribe(request => _asking.TryRunAsync(cancel => AnswerAsync(request, cancel), cancellationToken).Forget())
             .RegisterTo(cancellationToken);
+    }
+
+    /// <summary>Asks again about those who were put aside.</summary>
+    public void AskAgain()
+    {
+        _putAside.Clear();
+        foreach (var request in liveService.CollabRequests.Value)
+            liveService.CollabRequest.OnNext(request);
     }
 
     /// <summary>In the middle of a round the question would cover the game, and who comes then could not play yet.</summary>
@@ -41,7 +53,7 @@ public sealed class CollabRequestDialogPresenter(
 
     private void ShowWaiting(string label, string nickname) => deviceUtil.ShowToast(Localizer.GetFormattedString(label, nickname), ToastStyle.pink);
 
-    /// <summary>True to accept. Null if the viewer's record couldn't be fetched, or a round has begun meanwhile.</summary>
+    /// <summary>True to accept. Null if it stays open: the viewer's record couldn't be fetched, a round has begun, or the owner puts it aside.</summary>
     private async Task<bool?> ProcessCollabRequestAsync(CollabRequest request, CancellationToken cancellationToken)
     {
         if ((await streamerRepository.FetchUserAsync(request.PumloId, cancellationToken)).Result?.Streamer is not { } user)
@@ -60,11 +72,7 @@ public sealed class CollabRequestDialogPresenter(
         {
             if (Interruption.HasToWait)
                 ShowWaiting(Label.CollabRequestWaiting, user.Nickname);
-            if (!await Interruption.WaitForTurnAsync(cancellationToken, isStillDue: () => !MustWaitForRound(request)))
-                return null;
-            return await dialogFactory
-                .MakeDialog<CollabRequestDialog.Factory, CollabRequestDialog>()
-                .ShowDialogAsync(user.Nickname, icon, cancellationToken);
+            return await AskBetweenMovesAsync(request, user.Nickname, icon, cancellationToken);
         }
         finally
         {
@@ -73,14 +81,41 @@ public sealed class CollabRequestDialogPresenter(
         }
     }
 
+    /// <summary>
+    /// An open question steps aside as soon as the owner has their hands full: it would cover what they have to answer or catch in time. It comes back
+    /// when they are free again.
+    /// </summary>
+    private async Task<bool?> AskBetweenMovesAsync(CollabRequest request, string nickname, Texture? icon, CancellationToken cancellationToken)
+    {
+        while (await Interruption.WaitForTurnAsync(cancellationToken, isStillDue: () => !MustWaitForRound(request)))
+        {
+            var dialog = dialogFactory.MakeDialog<CollabRequestDialog.Factory, CollabRequestDialog>();
+            using var aside = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
+            // One that fades out has been answered.
+            using var watching = App
+                .Frame.Watch(() => !dialog.IsFading && (Interruption.IsBusy || MustWaitForRound(request)))
+                .Where(static isInTheWay => isInTheWay)
+                .Subscribe(_ => aside.Cancel());
+            try
+            {
+                var isAccepted = await dialog.ShowDialogAsync(nickname, icon, aside.Token);
+                if (isAccepted is null)
+                    _putAside.Add(request);
+                return isAccepted;
+            }
+            catch (OperationCanceledException) when (aside.IsCancellationRequested && !cancellationToken.IsCancellationRequested)
+            {
+                // Asks again in the next pause.
+            }
+        }
+        return null;
+    }
+
     private async Task AnswerAsync(CollabRequest request, CancellationToken cancellationToken)
     {
         // Closes the dialog if the viewer withdraws the request.
         using var left = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
-        using var watching = liveService
-            .CollabRequests.Skip(1)
-            .Where(requests => requests.All(other => other.PumloId != request.PumloId))
-            .Subscribe(_ => left.Cancel());
+        using var watching = liveService.CollabRequests.Skip(1).Where(requests => !requests.Contains(request)).Subscribe(_ => left.Cancel());
         if (await ProcessCollabRequestAsync(request, left.Token) is not { } isAccepted)
             return;
         liveService.EndCollabRequest(request);

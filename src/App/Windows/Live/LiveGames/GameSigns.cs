@@ -8,7 +8,7 @@ public static class GameSigns
     {
         var signs = DrawnGraphic
             .FindAll()
-            .Where(static drawn => drawn.Graphic.Owner.UiLayerOf() == UiLayer.Game && !IsBackdrop(drawn.Area))
+            .Where(static drawn => drawn.Graphic.Owner.UiLayerOf() is UiLayer.Game or UiLayer.GameMenu && !IsBackdrop(drawn.Area))
             .Where(static drawn => drawn.Graphic.Owner.Name != "Shadow")
             .Where(static drawn => drawn.Graphic.Owner.GetAbove<GiftHighlightUiToolKitLayerView>() == null)
             .Select(static drawn => drawn.Area)

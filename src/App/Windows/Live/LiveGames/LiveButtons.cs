@@ -13,6 +13,7 @@ public sealed class LiveButtons(
     YouTubeService youTubeService,
     AbstractPresenterFactory windows,
     ShortsCameraService shortsCameraService,
+    LiveClosetStatus closet,
     ScreenshotService screenshotService,
     NativeEventInputBroadcaster broadcaster,
     EventLogger eventLogger
@@ -40,6 +41,7 @@ public sealed class LiveButtons(
                         roomService.IsRoomInitialized,
                         roomService.IsBuildMode,
                         roomService.IsInventoryUiShown,
+                        closet.IsOpen,
                         shortsCameraService.EnableShortsCamera
                     )
                     .Subscribe(_ => Update()),
@@ -76,6 +78,7 @@ public sealed class LiveButtons(
             IsDecorating = roomService.IsBuildMode.Value,
             IsInventoryShown = roomService.IsInventoryUiShown.Value,
             IsCameraOpen = shortsCameraService.EnableShortsCamera.Value,
+            IsDressing = closet.IsOpen.Value,
             PrefersTalking = _prefersTalking,
         };
         _bar.Show(now);
@@ -135,10 +138,11 @@ public readonly record struct LiveButtonsState
     public bool IsDecorating { get; init; }
     public bool IsInventoryShown { get; init; }
     public bool IsCameraOpen { get; init; }
+    public bool IsDressing { get; init; }
 
     /// <summary>In the room: whether the owner stands in front of the camera to talk, instead of walking about.</summary>
     public bool PrefersTalking { get; init; }
 
     public bool IsWalking => HasAvatarInWorld && Layout == LiveGameUiType.UiType2 && !(IsInRoom && PrefersTalking && !IsDecorating && !IsCameraOpen);
-    public bool HasOwnControls => !IsDecorating && !IsCameraOpen;
+    public bool HasOwnControls => !IsDecorating && !IsCameraOpen && !IsDressing;
 }

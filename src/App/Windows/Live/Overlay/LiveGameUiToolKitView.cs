@@ -8,8 +8,8 @@ public sealed partial class LiveGameUiToolKitView : Component
     private static readonly Vector2 CommentDisplayBesideComments = new(-16, 70);
     private static readonly Vector2 CommentDisplayAmongWorldButtons = new(-16, -188);
 
-    /// <summary>Also beside the comments: right below is the button to sit down, and higher up guests show their faces.</summary>
-    private static readonly Vector2 CommentDisplayInRoom = new(-16, 236);
+    /// <summary>Also beside the comments, and beside the button to sit down: above that are the gifts that wait for a wearer.</summary>
+    private static readonly Vector2 CommentDisplayInRoom = new(-76, 184);
 
     [Authored]
     private readonly Button _liveGameButton;
@@ -58,9 +58,9 @@ public sealed partial class LiveGameUiToolKitView : Component
     [Authored]
     private readonly List<SceneObject> _bottom = [];
 
-    /// <summary>What would cover the furniture. Comments and banners of gifts stay: what somebody says or pays is seen.</summary>
+    /// <summary>What would cover the furniture, the closet, or what the camera is pointed at. Comments and banners of gifts stay: what somebody says or pays is seen.</summary>
     [Authored]
-    private readonly List<CanvasGroup> _hiddenByDecorating = [];
+    private readonly List<CanvasGroup> _makesWayForPicture = [];
 
     [Authored]
     public Button RoomBuildButton { get; private set; }
@@ -136,20 +136,22 @@ public sealed partial class LiveGameUiToolKitView : Component
         // The layer of a game has a toggle of its own for the comments.
         _commentDisplay.Active = now.HasOwnControls && now.Layout != LiveGameUiType.UiType1;
         PlaceCommentDisplay(now.IsWalking, now.IsInRoom);
-        foreach (var group in _hiddenByDecorating)
+        foreach (var group in _makesWayForPicture)
         {
-            group.Alpha = now.IsDecorating ? 0 : 1;
-            group.TakesTouches = !now.IsDecorating;
+            group.Alpha = now.HasOwnControls ? 1 : 0;
+            group.TakesTouches = now.HasOwnControls;
         }
         var chat = _chat.Owner.Require<CanvasGroup>();
         chat.Alpha = now.IsInventoryShown ? 0 : 1;
-        // A tap on a comment means the furniture behind it.
-        chat.TakesTouches = !now.IsDecorating;
+        // A tap on a comment means the furniture or the avatar behind it.
+        chat.TakesTouches = !now.IsDecorating && !now.IsDressing;
 
-        _chat.MoveAboveShutter(now.IsCameraOpen);
+        _chat.Place.HasToggle = _commentDisplay.Active;
+        _chat.Place.IsAboveShutter = now.IsCameraOpen;
         // A game with a layer of its own needs the lower part of the screen.
         var comments =
-            now.IsDecorating ? ChatUIType.DecoratingMode
+            now.IsDressing ? ChatUIType.DressingMode
+            : now.IsDecorating ? ChatUIType.DecoratingMode
             : now.IsWalking && now.IsInRoom ? ChatUIType.RoomMode
             : now.IsWalking ? ChatUIType.WorldMode
             : now.Layout == LiveGameUiType.UiType1 ? ChatUIType.TopMode

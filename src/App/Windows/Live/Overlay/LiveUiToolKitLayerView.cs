@@ -6,7 +6,6 @@ public sealed class LiveUiToolKitLayerView : Component
     [Authored]
     private readonly CanvasGroup _controls;
 
-    /// <summary>Shows the controls, or leaves only the banners of gifts, which an owner who dresses sees too.</summary>
     public void SetEnabled(bool isEnabled) => Show(_controls, isEnabled);
 
     public void SetTemporaryHidden(bool isHidden) => Show(Owner.Require<CanvasGroup>(), !isHidden);

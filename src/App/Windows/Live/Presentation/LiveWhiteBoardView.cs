@@ -7,11 +7,10 @@ public sealed class LiveWhiteBoardView : Component
 
     /// <summary>A longer text is written smaller, so that it leaves more of the people free.</summary>
     private const float UsualTextHeight = 110;
-    private const float HandleWidth = 33;
 
-    /// <summary>Kept free around the board. The close button stands this far out of its corner.</summary>
-    private const float Margin = 10;
-    private const float Rounding = 0.1f;
+    /// <summary>Two small lines. In a narrow window they still fit above the heads, where a larger board would lie across the bodies.</summary>
+    private const float SmallTextHeight = 36;
+    private const float HandleWidth = 33;
     private static readonly Vector2 Padding = new(20, 16);
 
     private const float PlacesPerMetre = 5;
@@ -68,13 +67,16 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>Whether its owner has dragged it, also when the program ran before. Only in their own window do they see what it covers.</summary>
     private bool IsPlacedByOwner => !_isReceiver && _wantedPosition != _firstPosition;
 
+    /// <summary>Kept free around the board. The owner's close button stands this far out of its corner.</summary>
+    private float Margin => _isReceiver ? 4 : 10;
+
     private bool IsWhereOwnerWants => IsPlacedByOwner && Owner.Rect.Position == KeepInView(_wantedPosition);
 
     /// <summary>Returns whether the board is shown now. An empty board takes the focus when it opens.</summary>
     public bool ToggleWhiteBoard()
     {
         Owner.Active = !Owner.Active;
-        RefreshTextViewSize();
+        Place();
         if (Owner.Active && !MessageAvailable)
             App.Frame.Post(() => App.Ui.Focus = InputField.Owner);
         return Owner.Active;
@@ -84,7 +86,7 @@ public sealed class LiveWhiteBoardView : Component
     {
         InputField.SetWithoutNotice(message.Mes);
         _wantedPosition = message.Pos;
-        RefreshTextViewSize();
+        Place();
     }
 
     public void SetMessageReceiver(LiveWhiteBoardMessage message)
@@ -101,14 +103,35 @@ public sealed class LiveWhiteBoardView : Component
 
     public void HideMessage() => Owner.Active = false;
 
-    public void RefreshTextViewSize()
+    /// <summary>
+    /// Where there is no room to cover nothing, it is written smaller. If that isn't enough, it covers bodies, then comments, and faces only if it would
+    /// else hide controls or a game.
+    /// </summary>
+    public void Place()
     {
-        var text = MessageAvailable ? InputField.Text : _placeholder.Text;
-        var width = MathF.Min(MathF.Ceiling(InputField.Label.LayoutOf(text).Size.X) + 2, MaxTextWidth);
-        var size = new Vector2(width, InputField.Label.LayoutOf(text, width, UsualTextHeight).Size.Y) + Padding;
-        InputField.Owner.Rect.SizeDelta = size;
-        Owner.Rect.SizeDelta = size with { X = size.X + (_isReceiver ? 0 : HandleWidth) };
-        Place();
+        Resize(UsualTextHeight);
+        var position = KeepInView(_wantedPosition);
+        var faces = ToBoardUnits(FacesOnScreen.Find());
+        var gameSigns = FindGameSigns();
+        // Its owner may put it over controls, but not over faces and what a game shows.
+        if (IsPlacedByOwner && !faces.Concat(gameSigns).Any(one => Covers(one, position)))
+        {
+            Owner.Rect.Position = position;
+            return;
+        }
+        var bodies = IsPlacedByOwner ? [] : ToBoardUnits(FacesOnScreen.FindBodies());
+        var (controls, comments) = FindOverlay();
+        List<Rect> signs = [.. controls, .. gameSigns];
+        List<Rect> all = [.. faces, .. signs, .. comments, .. bodies];
+        var besideComments = FindFree(all, position);
+        if (besideComments is null)
+        {
+            Resize(SmallTextHeight);
+            position = KeepInView(_wantedPosition);
+            besideComments = FindFree(all, position) ?? FindFree([.. faces, .. signs, .. comments], position);
+        }
+        _mayCoverComments = besideComments is null;
+        Owner.Rect.Position = besideComments ?? FindFree([.. faces, .. signs], position) ?? FindFree(signs, position) ?? position;
     }
 
     protected override void OnCreate()
@@ -166,25 +189,14 @@ public sealed class LiveWhiteBoardView : Component
         canvas.Order = 1;
     }
 
-    /// <summary>Where there is no room to cover nothing, it covers bodies, then comments, and faces only if it would else hide controls or a game.</summary>
-    private void Place()
+    private void Resize(float maxTextHeight)
     {
-        var position = KeepInView(_wantedPosition);
-        var faces = ToBoardUnits(FacesOnScreen.Find());
-        var gameSigns = FindGameSigns();
-        // Its owner may put it over controls, but not over faces and what a game shows.
-        if (IsPlacedByOwner && !faces.Concat(gameSigns).Any(one => Covers(one, position, margin: 0)))
-        {
-            Owner.Rect.Position = position;
-            return;
-        }
-        var bodies = IsPlacedByOwner ? [] : ToBoardUnits(FacesOnScreen.FindBodies());
-        var (controls, comments) = FindOverlay();
-        List<Rect> signs = [.. controls, .. gameSigns];
-        var besideComments =
-            FindFree([.. faces, .. signs, .. comments, .. bodies], position) ?? FindFree([.. faces, .. signs, .. comments], position);
-        _mayCoverComments = besideComments is null;
-        Owner.Rect.Position = besideComments ?? FindFree([.. faces, .. signs], position) ?? FindFree(signs, position) ?? position;
+        var text = MessageAvailable ? InputField.Text : _placeholder.Text;
+        var width = MathF.Min(MathF.Ceiling(InputField.Label.LayoutOf(text).Size.X) + 2, MaxTextWidth);
+        var lines = InputField.Label.LayoutOf(text, width, maxTextHeight).Size;
+        var size = new Vector2(MathF.Min(MathF.Ceiling(lines.X) + 2, width), lines.Y) + Padding;
+        InputField.Owner.Rect.SizeDelta = size;
+        Owner.Rect.SizeDelta = size with { X = size.X + (_isReceiver ? 0 : HandleWidth) };
     }
 
     /// <summary>The nearest position at which the board, with its close button, is inside the window.</summary>
@@ -196,24 +208,15 @@ public sealed class LiveWhiteBoardView : Component
 
     private Vector2? FindFree(List<Rect> taken, Vector2 position)
     {
-        // The nearest free position is this one, or it touches something to its side, above or below it.
-        var reach = Owner.Rect.SizeDelta / 2 + new Vector2(Margin);
-        var corners = taken.SelectMany(one => (Vector2[])[one.Min - reach, one.Max + reach]).Prepend(position).ToList();
-        var free =
-            from x in corners
-            from y in corners
-            let place = new Vector2(x.X, y.Y)
-            where KeepInView(place) == place && !taken.Exists(one => Covers(one, place, Margin - Rounding))
-            select (Vector2?)place;
-        return free.MinBy(place => Vector2.DistanceSquared(place!.Value, position));
+        var window = Owner.Parent!.Rect.Area.Size - new Vector2(2 * Margin);
+        return position + FreePlace.FindShift(BoxAt(position), taken, Box(Vector2.Zero, window), Margin);
     }
 
-    private bool Covers(Rect one, Vector2 position, float margin)
-    {
-        var distance = Vector2.Abs(one.Center - position);
-        var reach = (one.Size + Owner.Rect.SizeDelta) / 2 + new Vector2(margin);
-        return distance.X < reach.X && distance.Y < reach.Y;
-    }
+    private bool Covers(Rect one, Vector2 position) => FreePlace.Overlap(one, BoxAt(position));
+
+    private Rect BoxAt(Vector2 position) => Box(position, Owner.Rect.SizeDelta);
+
+    private static Rect Box(Vector2 center, Vector2 size) => new(center.X - size.X / 2, center.Y - size.Y / 2, size.X, size.Y);
 
     /// <param name="haveFacesSettled">Otherwise they count only in games: elsewhere they move for a while, as when a sheet opens.</param>
     private bool IsInTheWay(bool haveFacesSettled)
@@ -228,7 +231,7 @@ public sealed class LiveWhiteBoardView : Component
             if (!_mayCoverComments)
                 kept.AddRange(comments);
         }
-        return kept.Exists(one => Covers(one, Owner.Rect.Position, margin: 0));
+        return kept.Exists(one => Covers(one, Owner.Rect.Position));
     }
 
     /// <summary>Where people stand and sit in the world, as one number. Cameras that move, as for the closet, don't change it.</summary>

@@ -59,7 +59,7 @@ public sealed class WhiteBoardPresenter(
 
     private void OnTyped(string text)
     {
-        _view.RefreshTextViewSize();
+        _view.Place();
         roomBoards.UpdateText(text);
         service.SendLiveWhiteBoard(_view.Message, clearStoredMessage: true);
         if (text == "")

@@ -27,6 +27,8 @@ public sealed class LiveClosetEntry(
                 PreferenceKey.IsDisplayedLiveClosetFirstNotice,
                 await notice.ShowDialogAsync(message, checkbox, "", forbidClose: false, cancellationToken)
             );
+            if (notice.IsLeft)
+                return;
         }
 
         if (liveClosetStatus.NeedFetchUserAvatars)

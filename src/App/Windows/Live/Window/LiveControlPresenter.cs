@@ -72,12 +72,14 @@ public sealed partial class LiveControlPresenter(
     {
         WhileOnAir(liveService.Title, info.UpdateTitle);
         WhileOnAir(liveService.CollabRequests, info.UpdateRequests);
-        // Otherwise the question comes by itself.
         On(
-            info.OnPendingTapped.Where(_ =>
-                Interruption.IsBusy || liveService.CollabRequests.Value.Any(request => multiGameService.MustWait(request.PumloId))
-            ),
-            _ => info.SayWhenAsync().Forget()
+            info.OnPendingTapped,
+            _ =>
+            {
+                collabRequestDialogPresenter.AskAgain();
+                if (Interruption.IsBusy || liveService.CollabRequests.Value.Any(request => multiGameService.MustWait(request.PumloId)))
+                    info.SayWhenAsync().Forget();
+            }
         );
         WhileOnAir(liveService.LikeCount, info.UpdateLikeCount);
         WhileOnAir(liveService.ViewCount, info.UpdateViewCount);

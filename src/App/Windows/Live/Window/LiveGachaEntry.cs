@@ -31,7 +31,8 @@ public sealed class LiveGachaEntry(
         if (!preference.GetBool(PreferenceKey.IsShowedLiveGachaAttention))
         {
             preference.SetBool(PreferenceKey.IsShowedLiveGachaAttention, true);
-            await dialogFactory.NotifyAsync(Localizer.GetString(Label.LiveGachaFirstNotice), windowLifetime);
+            if (!await dialogFactory.NotifyAsync(Localizer.GetString(Label.LiveGachaFirstNotice), windowLifetime))
+                return;
         }
 
         if (roomService.IsRunningInLive.CurrentValue)

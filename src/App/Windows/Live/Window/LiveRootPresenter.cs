@@ -143,7 +143,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
         _chatPresenter.Initialize(_chat, Lifetime);
         _liveGiftDisplay.Initialize(_giftHighlightLane, _equipGift, _giftDebugButton, _giftDebugPanel, Lifetime);
         _liveGachaEntry.Initialize(_gachaView, _furnitureGachaView, _controls, Lifetime);
-        _liveClosetStatus.IsOpen.Subscribe(HideControlsForCloset).AddTo(this);
+        _liveClosetStatus.IsOpen.Subscribe(MakeWayForCloset).AddTo(this);
         // Both have a way back of their own, beside which a cross would look like another one, and end the live.
         _roomService
             .IsBuildMode.CombineLatest(_shortsCameraService.EnableShortsCamera, static (isBuildMode, isFilming) => isBuildMode || isFilming)
@@ -223,9 +223,8 @@ public sealed class LiveRootPresenter : AbstractPresenter
         }
     }
 
-    private void HideControlsForCloset(bool isOpen)
+    private void MakeWayForCloset(bool isOpen)
     {
-        _overlay.SetEnabled(!isOpen);
         if (isOpen)
         {
             _liveView.SetCloseButtonVisible(false);

@@ -50,8 +50,8 @@ public sealed class DrawReveals : Component
         {
             await Task.WhenAny(previous);
             Lifetime.ThrowIfCancellationRequested();
-            SetTouchable(false);
             _liveGifts.IsRevealing = true;
+            SetTouchable(false);
             try
             {
                 if (itemCount > 0)
@@ -59,9 +59,9 @@ public sealed class DrawReveals : Component
             }
             finally
             {
-                _liveGifts.IsRevealing = false;
                 if (this != null)
                     SetTouchable(true);
+                _liveGifts.IsRevealing = false;
             }
         }
     }
@@ -91,9 +91,9 @@ public sealed class DrawReveals : Component
         using var closing = _appLifecycleService.OnClosing.Subscribe(_ => end.Cancel());
         try
         {
-            // The response may have come late, when the user had gone on to a page that hides the stage.
-            await App.Frame.Until(static () => !App.Ui.HidesScene, end.Token);
-            await Interruption.WaitForTurnAsync(end.Token);
+            // The response may have come late, when the user had gone on to something else, such as a page that hides the stage. Taps aren't held back
+            // afterwards: the user waits to open the capsule, and a tap that was meant for something else does no harm there.
+            await App.Frame.Until(static () => !App.Ui.HidesScene && !Interruption.HasToWait, end.Token);
             await WaitForStageAsync(end.Token);
             await ShowGachaResultAsync(draw.RarityItems.Count, ShowAsync);
             if (draw.AvatarGachaResult is not { BonusItems: { Count: > 0 } bonuses })

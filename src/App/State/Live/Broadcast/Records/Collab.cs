@@ -19,7 +19,10 @@ public sealed record Collab
             : new Collab
             {
                 Guests = [.. collab.Guests.Select(static guest => new CollabUser(guest.PumloId, guest.Username, guest.IconUrl))],
-                Requests = [.. collab.Requests.Select(static request => new CollabRequest(request.PumloId, request.Username, request.IconUrl))],
+                Requests =
+                [
+                    .. collab.Requests.Select(static request => new CollabRequest(request.PumloId, request.Username, request.IconUrl, request.Turn)),
+                ],
                 Websocket = new CollabWebSocket(collab.Websocket?.Url ?? ""),
                 GuestsLimit = (int)collab.GuestsLimit,
                 CollabGuestState = (CollabGuestState)collab.State,
@@ -39,5 +42,11 @@ public sealed record CollabWebSocket(string Url = "");
 /// <summary>A guest on stage.</summary>
 public sealed record CollabUser(string PumloId = "", string Nickname = "", string IconUrl = "");
 
-/// <summary>Somebody who asks to be a guest.</summary>
-public sealed record CollabRequest(string PumloId = "", string Nickname = "", string IconUrl = "");
+/// <summary>Somebody who asks to be a guest. It stays the same request when they change their name or icon meanwhile.</summary>
+/// <param name="Turn">Another one each time they ask. A request that is withdrawn and made again may never be missing from a status.</param>
+public sealed record CollabRequest(string PumloId = "", string Nickname = "", string IconUrl = "", long Turn = 0)
+{
+    public bool Equals(CollabRequest? other) => (PumloId, Turn) == (other?.PumloId, other?.Turn);
+
+    public override int GetHashCode() => HashCode.Combine(PumloId, Turn);
+}

@@ -58,14 +58,22 @@ public sealed class LiveSettingsMenuWorldSettingsPresenter : LiveSettingsMenu
         _playBgmToggle.Owner.Active = LiveUserStatus == LiveUserStatus.Owner;
         _worldSettingsLabel.Active = LiveUserStatus != LiveUserStatus.Owner;
         _namePlateToggle.Owner.Active = LiveUserStatus != LiveUserStatus.Audience;
+        ShowGuests();
+        base.Show();
+    }
+
+    /// <summary>Whoever has asked to join may be let in while the menu is open.</summary>
+    protected override void OnStart() => _liveService.CollabUsersChanged.Where(_ => Running).Subscribe(_ => ShowGuests()).AddTo(this);
+
+    protected override void OnDisable() => _guests.Dispose();
+
+    private void ShowGuests()
+    {
         if (LiveUserStatus is not (LiveUserStatus.CollabGuest or LiveUserStatus.Visitor))
             _guests.SetActiveContainer(false);
         else if (LiveUserStatus == LiveUserStatus.Visitor && _liveService.CollabUsers.Count == 0)
             _guests.SetViewStateEmpty();
         else
             _guests.UpdateCollabUser();
-        base.Show();
     }
-
-    protected override void OnDisable() => _guests.Dispose();
 }

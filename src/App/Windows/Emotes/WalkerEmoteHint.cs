@@ -1,0 +1,38 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// Tells whoever walks about in a live how to wave: once in each, until they have played a first emote. The lesson is only for the owner, and only for one
+/// who has nothing else to do when the live begins.
+/// </summary>
+public sealed class WalkerEmoteHint(
+    AvatarEmoteTutorial tutorial,
+    AvatarEmoteService emotes,
+    RoomService roomService,
+    LiveService liveService,
+    IDeviceUtil deviceUtil,
+    AppDataHolder appDataHolder
+)
+{
+    /// <summary>Longer than the lesson takes to come, which makes the hint needless.</summary>
+    private const float SecondsToLookRound = 6;
+
+    private int _toldIn;
+
+    public async Task ShowAsync(CancellationToken cancellationToken)
+    {
+        var live = liveService.MediaId.Value;
+        if (live == 0)
+            return;
+        await roomService.ShouldShowSplash.FirstAsync(static isShown => !isShown, cancellationToken);
+        await App.Frame.Delay(SecondsToLookRound, cancellationToken);
+        // Over the closet they would read it in vain.
+        await App.Frame.Until(
+            () => emotes.IsActive.Value && RootNavigator.GetRouter().Top == WindowType.Live && !Interruption.HasToWait,
+            cancellationToken
+        );
+        if (_toldIn == live || !tutorial.IsListed(appDataHolder.PumloId) || App.Scene.Get<AvatarEmoteTutorialView>() is not null)
+            return;
+        _toldIn = live;
+        deviceUtil.ShowToast(Localizer.GetString(Label.WorldEmoteHint), ToastStyle.pink);
+    }
+}

@@ -1,0 +1,146 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// Where in a live's window the chat's lines are. A wide window has free space for them beside the scene. In a narrow one they cover it: above the input
+/// field while nothing is played, and else in a low band that leaves faces and controls free, also while the user writes.
+/// </summary>
+/// <param name="chat">The lines with the input field below them. Its parent is the window.</param>
+/// <param name="aboveField">The field's upper edge, from the window's lower one.</param>
+public sealed class ChatPlace(SceneObject chat, float aboveField)
+{
+    /// <summary>The minimum height, which is that of two lines.</summary>
+    public const float MinHeight = 72;
+
+    /// <summary>The middle of the window, where people stand and games are played. A wide window has free space at its sides.</summary>
+    private const float SceneWidth = 375;
+
+    /// <summary>The chat's width with the window's margin.</summary>
+    private const float SideWidth = 255;
+
+    /// <summary>Width kept free beside the chat, for the button that hides it, a game's clock and the closet's buttons.</summary>
+    private const float ToggleWidth = 58;
+
+    /// <summary>What the live's title takes of the upper edge of a wide window.</summary>
+    private const float TitleHeight = 106;
+
+    /// <summary>The same in a narrow window during a game.</summary>
+    private const float TitleOverGame = 66;
+
+    /// <summary>In a room, where the band begins between the stick and the people.</summary>
+    private const float AboveStick = 200;
+
+    /// <summary>Five short comments. In a room, they reach as high as the knees.</summary>
+    private const float RoomBandHeight = 128;
+
+    /// <summary>Over what the user is busy with: the latest three, or a long one and the gift that came with it.</summary>
+    private const float LatestHeight = 78;
+
+    private readonly ChatGameBand _gameBand = new();
+
+    public ChatUIType Mode { get; set; }
+
+    /// <summary>Whether the players of a game talk it over. Then the chat has the largest free part of the window, also before their bodies.</summary>
+    public bool IsDiscussion { get; set; }
+
+    /// <summary>Whether a player of a game tells something. Then the chat has all above the game's theme.</summary>
+    public bool HasSpeaker { get; set; }
+
+    /// <summary>Whether the live has a button that hides the chat. A game has its own.</summary>
+    public bool HasToggle { get; set; }
+
+    /// <summary>Whether the camera's shutter is shown above the input field.</summary>
+    public bool IsAboveShutter { get; set; }
+
+    /// <summary>The same for a hint.</summary>
+    public bool IsAboveHint { get; set; }
+
+    /// <summary>The same for the card that shows viewers the prizes of a draw.</summary>
+    public bool IsAbovePrizes { get; set; }
+
+    public bool IsBesideScene => Mode != ChatUIType.DecoratingMode && HasRoomBesideScene(Window.Area);
+
+    /// <summary>Whether a comment begins right beside its author's name, because only a few lines have room.</summary>
+    public bool IsLowBand => !IsBesideScene && Mode != ChatUIType.BottomMode;
+
+    private AnchoredRect Window => chat.Parent!.Rect;
+    private float GameBandHeight => HasSpeaker ? 106 : 68;
+
+    /// <summary>Whether the chat and the banners of gifts fit beside the people and what a game shows.</summary>
+    public static bool HasRoomBesideScene(in Rect window) => WidthBesideScene(window) > SideWidth;
+
+    /// <summary>In units from the window's lower left corner.</summary>
+    /// <param name="heightToRead">What should be seen at once. For this the lines grow upwards, as far as the title: below are a game's controls.</param>
+    /// <param name="isOpened">Whether the user has opened it to read it. In a narrow window, it may then cover the title.</param>
+    public Rect Find(float heightToRead, bool isOpened)
+    {
+        var window = Window.Area;
+        var (bottom, height) = IsBesideScene ? BandBesideScene(window.Height) : BandOverScene(window.Height);
+        var above =
+            IsBesideScene ? TitleHeight
+            : isOpened ? 8
+            : TitleOverGame;
+        height = Math.Clamp(heightToRead, height, Math.Max(height, window.Height - above - bottom));
+        var isBesideButton =
+            Mode == ChatUIType.TopMode || (!IsBesideScene && (Mode == ChatUIType.DressingMode || (Mode == ChatUIType.RoomMode && HasToggle)));
+        var width = chat.Rect.SizeDelta.X - (isBesideButton ? ToggleWidth : 0);
+        if (IsBesideScene)
+            width = Math.Min(width, WidthBesideScene(window) - chat.Rect.Position.X);
+        return new Rect(chat.Rect.Position.X, bottom, width, height);
+    }
+
+    /// <summary>Leaves free what a game shows now. To be called several times a second.</summary>
+    public void GiveWay()
+    {
+        if (Mode != ChatUIType.TopMode || IsBesideScene)
+        {
+            _gameBand.Reset();
+            return;
+        }
+        var top = Window.Area.Height - TitleOverGame;
+        var bottom = IsDiscussion ? aboveField : top - GameBandHeight;
+        _gameBand.Look(Window, new Rect(chat.Rect.Position.X, bottom, chat.Rect.SizeDelta.X - ToggleWidth, top - bottom));
+    }
+
+    private static float WidthBesideScene(in Rect window) => (window.Width - SceneWidth) / 2;
+
+    private (float Bottom, float Height) BandBesideScene(float window) =>
+        Mode switch
+        {
+            // Between the controls that a game has at the left edge.
+            ChatUIType.TopMode => (124, window - 330 - 124),
+            // Right below the title, where the sky is: further down is what one can walk to.
+            ChatUIType.WorldMode => (window - TitleHeight - 170, 170),
+            ChatUIType.BottomMode or ChatUIType.DressingMode => (aboveField, Math.Min(360, window - TitleHeight - aboveField)),
+            _ => (AboveStick, Math.Min(360, window - TitleHeight - AboveStick)),
+        };
+
+    private (float Bottom, float Height) BandOverScene(float window)
+    {
+        switch (Mode)
+        {
+            case ChatUIType.TopMode:
+                return _gameBand.Band is { } free ? (free.Y, free.Height) : (window - TitleOverGame - GameBandHeight, GameBandHeight);
+            case ChatUIType.WorldMode:
+                // Above a sheet, such as that of the gifts, people stand higher. There is room for the latest comment.
+                var end = StageArea.BesidePanel == null ? 232 : 148;
+                var top = Math.Max(102, AboveComments.FindTop(Window));
+                var height = Math.Max(end - top, 46);
+                return (window - top - height, height);
+            case ChatUIType.BottomMode:
+                var below =
+                    IsAbovePrizes ? 226
+                    : IsAboveHint ? 88
+                    : IsAboveShutter ? 84
+                    : 0;
+                var bottom = aboveField + below;
+                return (bottom, Math.Max(MinHeight, chat.Rect.Position.Y + chat.Rect.SizeDelta.Y - bottom));
+            case ChatUIType.DressingMode:
+                var sheet = StageArea.BesidePanel is { } stage ? Window.FromScreen(stage.Min).Y - Window.Area.Min.Y : AboveStick;
+                return (sheet, LatestHeight);
+            case ChatUIType.RoomMode:
+                return (AboveStick, RoomBandHeight);
+            default:
+                return (AboveStick, LatestHeight);
+        }
+    }
+}
