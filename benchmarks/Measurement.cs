@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using System.Runtime;
 
 namespace Benchmarks;
 
@@ -13,8 +14,10 @@ public sealed record Measurement(string Name, double Milliseconds, long Bytes, d
 
     private const int NameWidth = 40;
 
-    // The runtime recompiles code that runs often, with more optimisation, which takes a while.
+    // The runtime recompiles code that runs often, with more optimisation. Until that is done it takes up to a fifth of the processor time.
     private const double WarmUpSeconds = 2;
+    private const double MaxCompilingSeconds = 0.03;
+    private const int MaxWarmUps = 10;
     private const double Seconds = 3;
     private const int MinFrames = 30;
     private const int MaxFrames = 1_000_000;
@@ -26,8 +29,7 @@ public sealed record Measurement(string Name, double Milliseconds, long Bytes, d
         );
         benchmark.SetUp();
         var times = new List<double>(MaxFrames);
-        Run(WarmUpSeconds);
-        times.Clear();
+        WarmUp();
         GC.Collect();
         var worked = Environment.CpuUsage.TotalTime;
         var counts = AppHost.Current.Window.Gpu.Counts;
@@ -42,6 +44,18 @@ public sealed record Measurement(string Name, double Milliseconds, long Bytes, d
         {
             Drawn = benchmark.Draws ? Difference(before, counts, times.Count) : "",
         };
+
+        void WarmUp()
+        {
+            for (var i = 0; i < MaxWarmUps; i++)
+            {
+                var compiling = JitInfo.GetCompilationTime();
+                Run(WarmUpSeconds);
+                times.Clear();
+                if ((JitInfo.GetCompilationTime() - compiling).TotalSeconds < MaxCompilingSeconds)
+                    return;
+            }
+        }
 
         void Run(double seconds)
         {

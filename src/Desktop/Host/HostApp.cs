@@ -65,7 +65,7 @@ internal sealed partial class HostApp : IDisposable
     /// <summary>Whether the view is open or opening.</summary>
     public static bool IsViewOpen => App.Scene.Get<Router>() is { IsCloseState: false };
 
-    /// <summary>Called once when the view closes, in place of showing the front page.</summary>
+    /// <summary>Called once when the view has closed. The front page is shown only if this doesn't open the view again.</summary>
     public Action? OpenNext { get; set; }
 
     public IReadOnlyList<HostHandler> Handlers { get; set; } = [];
@@ -184,17 +184,9 @@ internal sealed partial class HostApp : IDisposable
             next();
             return;
         }
-        GoAfterView(next);
+        OpenNext = next;
         SendToView("VantorView", "RequestClose");
     }
-
-    /// <summary>Goes on to something else once the view has closed. The front page is there until it opens, or if it fails.</summary>
-    public void GoAfterView(Action next) =>
-        OpenNext = () =>
-        {
-            Get<FrontPage>().Open();
-            next();
-        };
 
     /// <summary>Sends the view an event.</summary>
     /// <param name="param">For example <c>new { percentage = 40 }</c>.</param>
@@ -224,6 +216,9 @@ internal sealed partial class HostApp : IDisposable
 
     /// <summary>Shows the user a short message.</summary>
     public void ShowToast(string message) => _toasts.OnNext(new(message));
+
+    /// <summary>Tells the user something that no longer matters once the view has closed, such as how their call stands.</summary>
+    public void ShowToastInView(string message) => _toasts.OnNext(new(message, EndsWithView: true));
 
     /// <summary>Tells the user why a request to the servers failed.</summary>
     public void ShowToast(HttpRequestException error) => ShowToast(ReasonOf(error));

@@ -20,7 +20,7 @@ internal abstract class HostScreen : HostHandler
     public bool IsShown { get; private set; }
 
     /// <summary>Whether the screen has made way for a while, and still has to come back.</summary>
-    protected bool IsAside { get; private set; }
+    public bool IsAside { get; private set; }
 
     /// <summary>Shows the screen in front of the host's others.</summary>
     public void Show()
@@ -45,7 +45,7 @@ internal abstract class HostScreen : HostHandler
     }
 
     /// <summary>Makes way for a while. The screen keeps what it shows, until <see cref="Show"/> brings it back.</summary>
-    public void PutAside()
+    public virtual void PutAside()
     {
         IsAside = true;
         IsShown = false;

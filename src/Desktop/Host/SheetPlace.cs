@@ -13,7 +13,7 @@ internal sealed class SheetPlace : Component
 
     protected override void OnEnable()
     {
-        var isOverPage = App.Scene.Get<FrontPage>() is { IsShown: true };
+        var isOverPage = !HostApp.IsViewOpen;
         Owner.Rect.Pivot = new Vector2(isOverPage ? 0.5f : 1, 0);
         Owner.Rect.MaxWidth = isOverPage ? _widthOverPage : _widthBesideScene;
     }

@@ -26,7 +26,7 @@ internal sealed class SheetVeil : Component
     {
         var alpha =
             !_dims ? 0
-            : _coversPanel || App.Scene.Get<FrontPage>() is { IsShown: true } ? 1
+            : _coversPanel || !HostApp.IsViewOpen ? 1
             : Math.Clamp((WidthFree - Owner.Rect.Area.Width) / (WidthFree - WidthCovered), 0, 1);
         Owner.Require<Image>().Alpha = alpha;
         // What isn't dimmed gets the press.

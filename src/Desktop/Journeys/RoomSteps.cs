@@ -75,6 +75,19 @@ internal static class RoomSteps
     [Step("guest-shown")]
     public static Task GuestShown(Journey journey) => AvatarSight.WaitAsync(journey, FindGuest);
 
+    /// <summary>So many people are in the picture from hat to feet and elbow to elbow, all below this element at its top.</summary>
+    [Step("people-below")]
+    public static Task PeopleBelow(Journey journey, int count, string element) =>
+        WorldSteps.Expect(
+            journey,
+            $"{count}",
+            () =>
+            {
+                var window = new Rect(0, 0, App.Screen.Width, AppDriver.FindVisible(element).Rect.OnScreen().Y);
+                return $"{FacesOnScreen.FindBodies().Count(body => window.Contains(body.Min) && window.Contains(body.Max))}";
+            }
+        );
+
     /// <summary>Holds a finger on the piece until it is picked up.</summary>
     [Step("hold-piece")]
     public static async Task HoldPiece(Journey journey, int id)

@@ -68,6 +68,12 @@ internal static class TouchSteps
             )
         );
 
+    [Step("key")]
+    public static Task Press(string letter, float seconds) => AppDriver.PressAsync(Enum.Parse<Key>(letter), seconds);
+
+    [Step("type-fast")]
+    public static Task TypeFast(string letters) => AppDriver.PressOverlappingAsync(letters);
+
     private static async Task<bool> TryTapAsync(string name)
     {
         try

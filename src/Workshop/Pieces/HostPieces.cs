@@ -76,7 +76,7 @@ internal static class HostPieces
         bench.Step("tap ExtraButton", "tap BGMButton", "tap PlayButton", "tap StopButton", "see PlayButton", "key Escape", "gone PlayButton");
         bench.Step("tap ExtraButton", "tap ShareButton", "see CopyButton", "key Escape", "gone CopyButton");
         bench.Step("tap ExtraButton", "tap ShareButton", "tap CopyButton", "gone CopyButton");
-        bench.Step("tap ExtraButton", "tap GachaButton", "text NoticeDialog(Clone) Viewers see", "key Escape", "see HistoryButton", "key Escape");
+        bench.Step("tap ExtraButton", "tap GachaButton", "text NoticeDialog(Clone) Viewers see", "tap OkButton", "see HistoryButton", "key Escape");
         bench.Step("tap ExtraButton", "tap CameraButton", "see ShortsCameraRecordButton", "key Escape", "gone ShortsCameraRecordButton");
     }
 

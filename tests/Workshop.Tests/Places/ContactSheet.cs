@@ -2,13 +2,13 @@ using SkiaSharp;
 
 namespace Tesmira.Workshop;
 
-/// <summary>Many pictures in one, small and side by side, so that a person can look through them. Those with a fault have a red title.</summary>
+/// <summary>Many pictures in one, side by side, large enough to read, so that a person can look through them. Those with a fault have a red title.</summary>
 internal static class ContactSheet
 {
-    private const int SheetWidth = 2000;
-    private const int PictureArea = 240 * 427;
+    private const int SheetWidth = 3000;
+    private const int PictureArea = 432 * 768;
     private const int Gap = 10;
-    private const int TitleHeight = 22;
+    private const int TitleHeight = 30;
 
     public static void Save(string file, IReadOnlyList<Opened> cells)
     {
@@ -18,7 +18,7 @@ internal static class ContactSheet
         var columns = SheetWidth / (width + Gap);
         var rows = (cells.Count + columns - 1) / columns;
         using var surface = SKSurface.Create(new SKImageInfo(columns * (width + Gap), rows * (height + TitleHeight + Gap)));
-        using var font = new SKFont(SKTypeface.Default, 14);
+        using var font = new SKFont(SKTypeface.Default, 20);
         using var ink = new SKPaint { IsAntialias = true };
         surface.Canvas.Clear(SKColors.White);
         foreach (var (i, cell) in cells.Index())

@@ -16,7 +16,7 @@ public sealed class PlaceTests
     /// <summary>The places of every run, since the way to each takes long: one of the worlds, and the fishing game.</summary>
     private static readonly string[] Always = ["harbour", "park"];
 
-    public static TheoryData<string> Places => [.. Place.Names.Where(static name => IsWhole ? name.Contains(Word) : Always.Contains(name))];
+    public static TheoryData<string> Places => [.. Place.Names.Where(static name => IsWhole ? Word is "" || name == Word : Always.Contains(name))];
 
     [Theory]
     [MemberData(nameof(Places))]

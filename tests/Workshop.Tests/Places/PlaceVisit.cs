@@ -223,9 +223,11 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
     {
         if (!_isAsked || !IsQuestionShown)
             return;
-        // While the question appears, the key still goes to what lies behind.
+        // The back key would only put the question aside, and Zoe is to ask again.
         await WaitToCloseAsync();
-        await AppDriver.PressAsync(Key.Escape);
+        var question = App.Scene.Get<CollabRequestDialog>();
+        if (question != null)
+            question.Owner.Find("CancelButton")!.Require<Button>().Click();
         _isAsked = false;
         await WaitToCloseAsync();
     }

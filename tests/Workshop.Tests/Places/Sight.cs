@@ -51,6 +51,7 @@ internal sealed class Sight
             .FindFaces()
             .Select(face => _drawn.LastOrDefault(drawn => drawn.Hides && drawn.Area.Contains(face)))
             .OfType<DrawnGraphic>()
+            .Where(static front => !IsFilmed(front.Graphic.Owner))
             .Select(static cover => $"A face is covered by {NameOf(cover)}");
 
     /// <summary>Whether the keys that walk still do so behind what covers the stick.</summary>
@@ -123,6 +124,10 @@ internal sealed class Sight
         select $"{control.Name} takes taps through {NameOf(cover)}";
 
     private static bool IsInToast(SceneObject element) => element.Name == "Toast" || (element.Parent is { } parent && IsInToast(parent));
+
+    /// <summary>What a camera films, such as a member of a call, shows the faces that are found there.</summary>
+    private static bool IsFilmed(SceneObject picture) =>
+        picture.Get<TextureImage>() is { Texture: { } film } && App.Scene.GetAll<Camera>().Any(camera => camera.Target == film);
 
     private static Vector2 PointIn(Rect area, float part) => new(area.X + area.Width * part, area.Center.Y);
 

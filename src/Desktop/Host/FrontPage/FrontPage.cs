@@ -6,6 +6,8 @@ internal sealed class FrontPage : HostScreen
     /// <summary>The page stays this long over the window that it opened, so that a second click does not land there.</summary>
     private static readonly TimeSpan DoubleClick = TimeSpan.FromSeconds(0.15);
 
+    private const float MaxSecondsBetweenWindows = 1;
+
     [Authored]
     private readonly OwnPhoto _ownAvatar;
 
@@ -65,7 +67,7 @@ internal sealed class FrontPage : HostScreen
     {
         // Home opens at once after a sign-up, so that the new avatar stays on stage.
         On("SignUp", "UsernameUpdate", static _ => Host.OpenNext = static () => Host.Launch(""));
-        On("VantorView", "Close", closed => ReturnFromView(closed.Number("mediaId")));
+        On("VantorView", "Close", closed => ReturnFromViewAsync(closed.Number("mediaId")));
         Host.WindowOpened.Subscribe(_ => _hiding.Disposable = Observable.Timer(DoubleClick).Subscribe(_ => Hide())).AddTo(this);
         _hiding.AddTo(this);
         _passingHome.AddTo(this);
@@ -73,7 +75,7 @@ internal sealed class FrontPage : HostScreen
         On(_openButton, static () => Host.Launch(""));
         On(_coinButton, static () => Host.Get<CoinScreen>().Open(isShort: false));
         On(_nameButton, static () => Host.Launch("Settings"));
-        On(_nobody, PrepareLive);
+        On(_nobody, () => OpenFromHome(WindowType.LivePrepare));
         On(_newsButton, () => _news?.Open());
         foreach (var card in Cards)
             On(card.Owner.Require<Button>(), card.Open);
@@ -82,32 +84,39 @@ internal sealed class FrontPage : HostScreen
     /// <summary>Does nothing, since there is no page behind this one.</summary>
     public override void Back() { }
 
-    private void ReturnFromView(int wantedLive)
+    /// <summary>Whoever goes on to another window doesn't see the page flash up between the two, unless the servers are slow.</summary>
+    private async Task ReturnFromViewAsync(int wantedLive)
     {
-        if (Host.OpenNext is { } openNext)
-            // The other screens hide first.
-            App.Frame.Post(() =>
-            {
-                Host.OpenNext = null;
-                openNext();
-            });
-        else
-            Open();
+        // The other screens hide first, and one of them may open the view again.
+        await App.Frame.Yield(Stage.PreLate, Lifetime);
+        var openNext = Host.OpenNext;
+        Host.OpenNext = null;
+        openNext?.Invoke();
         if (wantedLive != 0)
             HostLive.WatchAsync(wantedLive, Lifetime).Forget();
+        await App.Frame.Until(static () => HostApp.IsViewOpen || Host.PendingResponses.CurrentValue == 0, MaxSecondsBetweenWindows, Lifetime);
+        if (!HostApp.IsViewOpen)
+            Open();
     }
 
-    /// <summary>Goes through Home, which first asks the servers what this live may offer.</summary>
-    private void PrepareLive()
+    /// <summary>Opens the view at a window to which Home has a button. Home is behind it, and first asks the servers what a live may offer.</summary>
+    public void OpenFromHome(WindowType window)
     {
         _passingHome.Disposable = Host
             .WindowOpened.Where(static _ => App.Scene.Get<HomeView>() != null)
             .Take(1)
-            .Subscribe(_ => App.Frame.Post(() => App.Scene.Get<HomeView>()?.Leave(WindowType.LivePrepare)));
+            .Subscribe(_ => App.Frame.Post(() => App.Scene.Get<HomeView>()?.Leave(window)));
         Host.Launch("");
     }
 
-    public void Open()
+    /// <summary>Also called when the language changes. It doesn't show the page, whose buttons do nothing while the view is open.</summary>
+    public void Fill()
+    {
+        ShowUser();
+        ShowEntries();
+    }
+
+    private void Open()
     {
         _hiding.Disposable = null;
         _passingHome.Disposable = null;
@@ -117,13 +126,6 @@ internal sealed class FrontPage : HostScreen
         // Who is on air now stands near the top.
         _page.Fraction = Vector2.UnitY;
         Host.RefreshProfileAsync().Forget();
-    }
-
-    /// <summary>Also called when the language changes. It doesn't show the page, whose buttons do nothing while the view is open.</summary>
-    public void Fill()
-    {
-        ShowUser();
-        ShowEntries();
     }
 
     private void ShowUser()

@@ -55,6 +55,7 @@ internal sealed class GachaList : HostScreen
         );
         // A list that is open on air belongs to that live.
         On("ClientRenderingStreamer", "Finish", _ => Hide());
+        Host.Get<FrontPage>().Owner.Deactivated.Subscribe(_ => Hide()).AddTo(this);
         On(_historyButton, static () => Host.Get<PurchaseHistory>().OpenAsync());
     }
 
@@ -77,10 +78,11 @@ internal sealed class GachaList : HostScreen
 
     private void ReturnHomeIfNeeded()
     {
-        // Unless the user has left the gacha for something else, such as a call.
-        if (_leadsHome && Host.OpenNext is null)
-            Host.Launch("");
+        // Whoever has left the gacha for a call comes back to it first.
+        if (!_leadsHome || Host.OpenNext is not null)
+            return;
         _leadsHome = false;
+        Host.Launch("");
     }
 
     private async Task OpenAsync(Scene scene)
@@ -174,6 +176,16 @@ internal sealed class GachaList : HostScreen
         return card;
     }
 
-    private void OnChosen(SceneObject button, Action choose) =>
-        button.Require<Button>().Clicked.Where(_ => IsShown).Do(_ => Hide()).Subscribe(_ => choose()).AddTo(button);
+    private void OnChosen(SceneObject button, Action choose)
+    {
+        button.Require<Button>().Clicked.Where(_ => IsShown).Subscribe(_ => Choose()).AddTo(button);
+
+        void Choose()
+        {
+            // Over the front page, the list stays until a window has replaced that. Otherwise the page would flash up between the two.
+            if (!Host.Get<FrontPage>().IsShown)
+                Hide();
+            choose();
+        }
+    }
 }

@@ -52,7 +52,7 @@ internal static class GiftSteps
             () => Gifts.Any(gift => gift.Status.Gift.Id == giftId && gift.Owner.GetAbove<AvatarModerator>()?.AvatarType.ToString() == place)
         );
 
-    /// <summary>In a room, all gifts of this kind are in the picture, and beside those whom they would hide.</summary>
+    /// <summary>In a world, all gifts of this kind are in the picture, and beside those whom they would hide.</summary>
     [Step("gift-aside")]
     public static Task Aside(Journey journey, float giftId) =>
         Until(
@@ -63,11 +63,16 @@ internal static class GiftSteps
                 var bodies = FacesOnScreen.FindBodies().ToList();
                 var places = Gifts
                     .Where(gift => gift.Status.Gift.Id == giftId)
-                    .Select(static gift => App.Scene.MainCamera!.ToScreen(gift.Owner.Children[0].Position).X)
+                    .Select(static gift => App.Scene.MainCamera!.ToScreen(gift.Owner.Children[0].Position))
                     .ToList();
                 return bodies.Count > 0
                     && places.Count > 0
-                    && places.TrueForAll(x => x > 0 && x < App.Screen.Width && !bodies.Exists(body => x > body.Min.X && x < body.Max.X));
+                    && places.TrueForAll(place =>
+                        place.Z > 0
+                        && place.X > 0
+                        && place.X < App.Screen.Width
+                        && !bodies.Exists(body => place.X > body.Min.X && place.X < body.Max.X)
+                    );
             }
         );
 

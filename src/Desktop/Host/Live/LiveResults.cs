@@ -92,6 +92,14 @@ internal sealed class LiveResults : HostScreen
         Hide();
     }
 
+    /// <summary>When the results come back, the view has yet to put the avatar on stage again.</summary>
+    public override void PutAside()
+    {
+        base.PutAside();
+        _photoPlace.KillTweens();
+        _photoPlace.Alpha = 1;
+    }
+
     /// <summary>Leads to the preparation of the next live, which lies behind the results, with the same title.</summary>
     private void PrepareNext()
     {

@@ -1,4 +1,5 @@
 using Google.Protobuf;
+using Guest = Tesmira.Tesmira.Api.LiveStatusGetResponse.Types.Media.Types.Collab.Types.Guest;
 
 namespace Tesmira.Desktop;
 
@@ -13,6 +14,9 @@ internal sealed class LiveStatusPush : HostHandler
 
     /// <summary>Null when the servers know no such live.</summary>
     public Observable<Api.LiveStatusGetResponse?> Status => _status;
+
+    /// <summary>Who is on stage beside the owner.</summary>
+    public IReadOnlyList<Guest> Guests { get; private set; } = [];
 
     public override void Install()
     {
@@ -29,6 +33,7 @@ internal sealed class LiveStatusPush : HostHandler
 
     private async Task FollowAsync(int mediaId, bool isViewer, CancellationToken cancel)
     {
+        Guests = [];
         Api.LiveStatusGetResponse? lastSent = null;
         await foreach (var status in Host.PollStatusAsync("v2/live/status/get", new { mediaId }, Api.LiveStatusGetResponse.Parser, cancel))
         {
@@ -39,6 +44,7 @@ internal sealed class LiveStatusPush : HostHandler
                 lastSent = status;
                 Host.SendToView("LiveStatus", "Notify", new { protobufBase64 = Convert.ToBase64String(status.ToByteArray()) });
             }
+            Guests = status?.Media?.Collab?.Guests ?? [];
             _status.OnNext(status);
         }
     }

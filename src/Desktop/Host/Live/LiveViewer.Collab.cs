@@ -32,6 +32,9 @@ internal sealed partial class LiveViewer
     private int _matchedMediaId;
     private bool _hasLeftByChoice;
 
+    /// <summary>Cancelled when the user is no longer a guest. Null for all others.</summary>
+    private CancellationTokenSource? _onStage;
+
     /// <summary>Whether the user has asked to join. The servers may know of it before a status says so.</summary>
     private bool _hasApplied;
 
@@ -52,7 +55,7 @@ internal sealed partial class LiveViewer
         On(_joinButton, JoinAsync);
         On("CollabBottomSheet", "Open", _ => _joinButton.Owner.Active && IsShown ? JoinAsync() : Task.CompletedTask);
         On(_waitingButton, LeaveCollab);
-        On(_leaveButton, () => Host.Get<LeaveQuestion>().AskAsync(Label.LiveConfirmCollabExit, LeaveCollab, _watching!.Token));
+        On(_leaveButton, () => Host.Get<LeaveQuestion>().AskAsync(Label.LiveConfirmCollabExit, LeaveCollab, _onStage!.Token));
         On(_guestMicButton, () => Microphone.SwitchAsync(Microphone.IsMuted.CurrentValue, _watching!.Token));
         Microphone
             .IsMuted.Subscribe(isMuted =>
@@ -72,6 +75,10 @@ internal sealed partial class LiveViewer
     private void ShowCollab(CollabMessage? before, CollabMessage? collab)
     {
         var state = StateOf(collab);
+        if (state == CollabGuestState.Join)
+            _onStage ??= new CancellationTokenSource();
+        else
+            CancellationTokenSourceHelper.SafeRelease(ref _onStage);
         ShowJoinButton();
         _waitingButton.Owner.Active = state == CollabGuestState.Apply;
         _asked.Active = _waitingButton.Owner.Active;

@@ -136,6 +136,7 @@ internal sealed partial class LiveViewer : HostScreen
         _matchedMediaId = 0;
         _hasApplied = false;
         CancellationTokenSourceHelper.SafeRelease(ref _watching);
+        CancellationTokenSourceHelper.SafeRelease(ref _onStage);
         _chatPlace.DestroyChildren();
         _facesPlace.DestroyChildren();
         _video.Show("");
@@ -213,8 +214,8 @@ internal sealed partial class LiveViewer : HostScreen
         );
         list.CommentField.WidthBesideButtons = isPlaying ? 187 : 291;
         foreach (var button in new[] { _joinButton, _waitingButton, _leaveButton })
-            button.Owner.Rect.Position = isPlaying ? new Vector2(-68, 12) : new Vector2(-16, 70);
-        _guestMicButton.Owner.Rect.Position = isPlaying ? new Vector2(-120, 18) : new Vector2(-16, 134);
+            button.Owner.Rect.Position = isPlaying ? new Vector2(-68, 16) : new Vector2(-16, 70);
+        _guestMicButton.Owner.Rect.Position = isPlaying ? new Vector2(-120, 18) : new Vector2(-16, 126);
     }
 
     private static bool HasPrizes()
@@ -259,6 +260,8 @@ internal sealed partial class LiveViewer : HostScreen
                 log.Added.Subscribe(list.AddComment),
                 log.Removed.Subscribe(list.RemoveComment),
                 log.Replaced.Subscribe(list.ReplaceComment),
+                log.Added.Where(static message => message is { ContentType: ChatContentType.Gift, IsResent: false })
+                    .Subscribe(static message => LoadGift(message.GiftDetail.Id)),
                 list.CommentField.OnCommentSendButtonTapped.Subscribe(comment => SendCommentAsync(comment, log, list.CommentField).Forget()),
                 list.OnClickChatCell.Merge(list.OnLongTapChatCell)
                     .Where(static line => line.PumloId != "")
@@ -270,12 +273,20 @@ internal sealed partial class LiveViewer : HostScreen
                             Host.Get<ViewerProfile>().IntroduceAsync(line.PumloId).Forget();
                     }),
                 App.Frame.Watch(static () => View.Resolve<UIManager>().IsAvailableGachaCanvas).Skip(1).Subscribe(_ => ArrangeForGame(UiType)),
-                App.Frame.Watch(HasPrizes).Subscribe(list.MoveAbovePrizes),
+                App.Frame.Watch(HasPrizes).Subscribe(areThere => list.Place.IsAbovePrizes = areThere),
                 App.Frame.Watch(() => log.IsBanned(Host.PumloId)).Subscribe(isSilenced => SetSilenced(isSilenced, list.CommentField)),
                 Disposable.Create(socket.Close)
             )
             .RegisterTo(watching);
         socket.Connect(media.CommentServer.EndpointUrl);
+    }
+
+    /// <summary>Begun only when the gift is on the owner's stage, the load would keep it from whoever paid for it for seconds.</summary>
+    private static void LoadGift(int id)
+    {
+        var gifts = View.Resolve<GiftManagerService>().GiftManager;
+        if (gifts != null)
+            gifts.FindGiftById(id, gifts.GetGiftManagerSpawnCancelToken()).Forget();
     }
 
     /// <summary>Silenced users can neither comment nor join.</summary>

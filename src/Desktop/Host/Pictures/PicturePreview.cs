@@ -50,7 +50,7 @@ internal sealed partial class PicturePreview : HostScreen
         On(_movieButton, () => Answer(true));
         On(_keepButton, () => Answer(true));
         On(_folderButton, static () => DefaultPrograms.ShowFolderAsync(Album.OfUser.Folder));
-        App.UnsavedWork.ReportEdits(() => IsShown && _retakeButton.Owner.Active).AddTo(this);
+        App.UnsavedWork.ReportKeptEdits(() => (IsShown || IsAside) && _retakeButton.Owner.Active).AddTo(this);
         InstallAlbum();
     }
 

@@ -6,8 +6,7 @@ internal abstract class PersonSheet : RowSheet
     /// <summary>Whom the user has blocked.</summary>
     private HashSet<string> _blocked = [];
 
-    protected Task<StreamerUserResponse> FetchAsync(string pumloId) =>
-        Host.AwaitWithSpinnerAsync(CallAsync<StreamerUserResponse>("v1/streamer/get", new { pumloId }));
+    protected static Task<StreamerUserResponse> FetchAsync(string pumloId) => Host.Get<People>().FetchAsync(pumloId);
 
     /// <summary>Called before the sheet shows anybody.</summary>
     protected async Task FetchBlockedAsync()
@@ -25,9 +24,10 @@ internal abstract class PersonSheet : RowSheet
         Open(Text(Label.HostEntryProfile), user.Description != "" ? user.Description : Text(ifEmpty));
         var nameRow = AddRow(user.Nickname, faceUrl: user.IconUrl);
         var countsRow = AddRow(Counts(user));
+        Host.Get<People>().Watch(user.PumloId).Subscribe(changed => SetLabel(countsRow, Counts(changed.Streamer))).AddTo(countsRow);
         var isBlocked = IsBlocked(user.PumloId);
         if (!isBlocked)
-            AddFollowButton(nameRow, person, changed => SetLabel(countsRow, Counts(changed)));
+            AddFollowButton(nameRow, person);
         if (!Host.IsUser(user.PumloId))
             AddButton(countsRow, "BlockButton", Text(isBlocked ? Label.HostUnblock : Label.ProfileBlock), ChangeBlockAsync);
         AddRows(user, nameRow, countsRow);
@@ -61,23 +61,20 @@ internal abstract class PersonSheet : RowSheet
     }
 
     /// <summary>Users cannot follow themselves, so their own row gets no button.</summary>
-    /// <param name="changed">Called with the person and their new number of followers.</param>
-    protected void AddFollowButton(SceneObject row, StreamerUserResponse person, Action<StreamerUser>? changed = null)
+    protected void AddFollowButton(SceneObject row, StreamerUserResponse person)
     {
-        if (Host.IsUser(person.Streamer.PumloId))
+        var pumloId = person.Streamer.PumloId;
+        if (Host.IsUser(pumloId))
             return;
-        AddButton(row, "FollowButton", ButtonText(), ChangeAsync);
+        var people = Host.Get<People>();
+        AddButton(row, "FollowButton", ButtonText(), () => people.SetFollowingAsync(pumloId, !person.IsFollowing));
+        people.Watch(pumloId).Subscribe(Update).AddTo(row);
 
         string ButtonText() => Text(person.IsFollowing ? Label.ProfileFollowing : Label.ProfileFollow);
 
-        async Task ChangeAsync()
+        void Update(StreamerUserResponse changed)
         {
-            var path = person.IsFollowing ? "v1/streamer/unfollow" : "v1/streamer/follow";
-            person = await Host.AwaitWithSpinnerAsync(CallAsync<StreamerUserResponse>(path, new { targetPumloId = person.Streamer.PumloId }));
-            // The sheet may show somebody else by now.
-            if (row == null)
-                return;
-            changed?.Invoke(person.Streamer);
+            person = changed;
             SetLabel(row.Find("FollowButton")!, ButtonText());
         }
     }

@@ -66,7 +66,7 @@ internal sealed class ProfileSheet : PersonSheet
         {
             Host.Launch("Settings", new { IsEditing = true });
             // Whoever has edited their profile wants to see it.
-            Host.GoAfterView(() => TryAsync(OpenAsync()).Forget());
+            Host.OpenNext = () => TryAsync(OpenAsync()).Forget();
         });
         return Task.CompletedTask;
     }
@@ -108,7 +108,7 @@ internal sealed class ProfileSheet : PersonSheet
     private async Task LeaveForAsync(string nextId, string receiver, string action)
     {
         var next = await FetchAsync(nextId);
-        Host.GoAfterView(() => Open(next));
+        Host.OpenNext = () => Open(next);
         Hide();
         Host.SendToView(receiver, action);
     }

@@ -4,7 +4,8 @@ namespace Tesmira.Desktop;
 /// <param name="IsDone">Whether it says that something went well.</param>
 /// <param name="Folder">Where the thing is that was saved; null for other messages.</param>
 /// <param name="EndsOnArrival">Whether it is over when the next world has opened, to which the user is on the way. Guests still wonder why they are there.</param>
-internal sealed record ToastMessage(string Text, bool IsDone = false, string? Folder = null, bool EndsOnArrival = false);
+/// <param name="EndsWithView">Whether it is over when the view closes, as what concerns only the call in it.</param>
+internal sealed record ToastMessage(string Text, bool IsDone = false, string? Folder = null, bool EndsOnArrival = false, bool EndsWithView = false);
 
 /// <summary>Short messages, one at a time; a new one replaces the current one.</summary>
 internal sealed class HostToast : Component
@@ -28,8 +29,13 @@ internal sealed class HostToast : Component
     /// <summary>A longer text wraps, also in a wide window.</summary>
     private const float MaxWidth = 400;
 
-    /// <summary>Its distance from what it has risen above.</summary>
+    /// <summary>Its least distance from the window's edges.</summary>
     private const float Margin = 8;
+
+    private const float SecondsBetweenLooks = 0.25f;
+
+    /// <summary>How much less it must cover elsewhere to move while the user reads it: as much as a button or a line.</summary>
+    private const float WorthMove = 1;
 
     [Authored]
     private readonly Toast _toast;
@@ -50,6 +56,10 @@ internal sealed class HostToast : Component
     private readonly Button _folderButton;
 
     private float _usualY;
+
+    /// <summary>The sizes of the toast and of the window for which it has its place.</summary>
+    private (Vector2 Toast, Vector2 Window) _placedFor;
+    private double _nextLook;
     private ToastMessage _shown = new("");
 
     protected override void OnCreate() => _usualY = _toast.Owner.Rect.Position.Y;
@@ -70,7 +80,10 @@ internal sealed class HostToast : Component
         // What was said during the live would cover the happy face on the page with its results.
         var results = HostApp.Current.ViewEvents.Where(static viewEvent => viewEvent is { Name: "LiveResultsView", Action: "Open" });
         // Whoever is led out of the view, as when a live ends, reads on the next page why.
-        var exits = App.Frame.Watch(static () => HostApp.IsViewOpen).Where(isOpen => !isOpen && _toast.Owner.Active).Select(_ => _shown);
+        var exits = App
+            .Frame.Watch(static () => HostApp.IsViewOpen)
+            .Where(isOpen => !isOpen && _toast.Owner.Active)
+            .Select(_ => _shown.EndsWithView ? new ToastMessage("") : _shown);
         HostApp
             .Current.Toasts.Merge(notices)
             .Merge(exits)
@@ -82,35 +95,45 @@ internal sealed class HostToast : Component
 
     protected override void OnUpdate()
     {
-        if (_toast.Owner.Active)
-            _toast.Owner.Rect.Position = _toast.Owner.Rect.Position with { Y = FreeY() };
+        if (!_toast.Owner.Active)
+            return;
+        var sizes = (_toast.Owner.Rect.Area.Size, Owner.Rect.Area.Size);
+        if (sizes != _placedFor)
+            _toast.Owner.Rect.Position = FindPlace(isReading: false);
+        else if (App.Time.UnscaledNow > _nextLook)
+            _toast.Owner.Rect.Position = FindPlace(isReading: true);
+        else
+            return;
+        _placedFor = sizes;
+        _nextLook = App.Time.UnscaledNow + SecondsBetweenLooks;
     }
 
-    /// <summary>It rises above the field in which the user writes, and above a question, if it would cover them and there is room.</summary>
-    private float FreeY()
+    /// <summary>In the middle, or as far left of it as a panel beside the scene demands.</summary>
+    private float FreeX()
     {
-        var height = _toast.Owner.Rect.Area.Height;
-        var y = _usualY;
-        foreach (var area in FindOccupied().Select(static element => element.Rect.OnScreen()).OrderBy(static area => area.Y))
-        {
-            var above = YOf(area.Max) + Margin;
-            if (YOf(area.Min) < y + height && YOf(area.Max) > y && above + height < Owner.Rect.Area.Height)
-                y = above;
-        }
-        return y;
+        if (StageArea.BesidePanel is not { } free)
+            return 0;
+        var end = Owner.Rect.FromScreen(free.Max).X - Owner.Rect.Area.Center.X;
+        return Math.Min(0, end - _toast.Owner.Rect.Area.Width / 2);
     }
 
-    private static IEnumerable<SceneObject> FindOccupied()
+    /// <summary>Beside faces, buttons and texts, as far as the window has room.</summary>
+    /// <param name="isReading">Then it moves only for what is worth it, as when a question or a page has opened behind it.</param>
+    private Vector2 FindPlace(bool isReading)
     {
-        if (App.Ui.EditedField is { } field)
-            yield return field.Owner;
-        foreach (var dialog in App.Scene.GetAll<BaseDialog>())
-            yield return dialog.Owner;
-        foreach (var menu in App.Scene.GetAll<ClearsStage>())
-            yield return menu.Owner;
+        var window = Owner.Rect.OnScreen();
+        var pixelsPerUnit = window.Width / Owner.Rect.Area.Width;
+        var margin = new Vector2(Margin * pixelsPerUnit);
+        var room = new Rect(window.X + margin.X, window.Y + margin.Y, window.Width - 2 * margin.X, window.Height - 2 * margin.Y);
+        var position = _toast.Owner.Rect.Position;
+        var now = _toast.Owner.Rect.OnScreen();
+        var way = (new Vector2(FreeX(), _usualY) - position) * pixelsPerUnit;
+        var things = SeenThings.FindAround(_toast.Owner);
+        var best = LeastCover.FindPlace(now with { X = now.X + way.X, Y = now.Y + way.Y }, things, room);
+        if (isReading && LeastCover.CoverOf(now, things) - LeastCover.CoverOf(best, things) < WorthMove)
+            return position;
+        return position + (best.Min - now.Min) / pixelsPerUnit;
     }
-
-    private float YOf(Vector2 screenPoint) => Owner.Rect.FromScreen(screenPoint).Y - Owner.Rect.Area.Min.Y;
 
     private Task ShowAsync(ToastMessage toast, CancellationToken cancel)
     {
@@ -129,6 +152,7 @@ internal sealed class HostToast : Component
         var width = _text.LayoutOf(message, Math.Min(freeWidth, MaxWidth)).Size.X;
         _text.Owner.Rect.SizeDelta = new Vector2(MathF.Ceiling(width), 0);
         _icon.Sprite = toast.IsDone ? _doneSign : _noteSign;
+        _placedFor = default;
         return _toast.ShowAsync(
             Math.Max(hasButton ? MinSecondsWithButton : MinSeconds, SecondsToNotice + message.Sum(LettersIn) / LettersPerSecond),
             cancel

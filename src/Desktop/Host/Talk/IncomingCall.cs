@@ -24,6 +24,8 @@ internal sealed class IncomingCall : HostScreen
     [Authored]
     private readonly Button _joinCallButton;
 
+    private readonly AsyncLock _joining = new();
+
     /// <summary>The calls that the user has answered, declined or missed.</summary>
     private readonly HashSet<int> _noticed = [];
 
@@ -38,7 +40,7 @@ internal sealed class IncomingCall : HostScreen
     private int _rings;
 
     /// <summary>The call that the user answered last. They may still have to say whether they leave what they do.</summary>
-    private int _answered;
+    private OpenTalk? _answered;
 
     /// <summary>Who has called in vain since the user last saw the talks, and hasn't talked with them since.</summary>
     public TalkFriend[] Missed { get; private set; } = [];
@@ -46,7 +48,7 @@ internal sealed class IncomingCall : HostScreen
     private static TalkSheet Talks => Host.Get<TalkSheet>();
 
     /// <summary>A live would end, and a newcomer has no avatar to talk with. The call rings afterwards if it still goes on.</summary>
-    private static bool IsBusy => QuitQuestion.MediaId != 0 || (HostApp.IsViewOpen && Host.LaunchOption.Type == "SignUp");
+    private static bool IsBusy => QuitQuestion.MediaId != 0 || (HostApp.IsViewOpen && SignUpLaunchOption.IsNewcomer(Host.LaunchOption));
 
     public override void Install()
     {
@@ -54,6 +56,13 @@ internal sealed class IncomingCall : HostScreen
         // What the user waits for, such as the prizes of a draw, comes while it rings.
         Owner.Require<BackKeyTarget>().IsOptional = true;
         FollowAsync().Forget();
+    }
+
+    /// <summary>In front of whatever opens while it rings, such as a photo or the results of a live: or a tap on "Join" would hit that.</summary>
+    protected override void OnUpdate()
+    {
+        if (IsShown && Owner.SiblingIndex < Owner.Parent!.Children.Count - 1)
+            Owner.SiblingIndex = int.MaxValue;
     }
 
     private async Task FollowAsync()
@@ -92,7 +101,6 @@ internal sealed class IncomingCall : HostScreen
             Announce(Label.TalkCallInTalk);
         if (!IsShown)
             return;
-        Show(); // in front again, since the results of a live open after the call that has waited for its end
         _rings++;
         PlayRingAsync().Forget();
     }
@@ -105,7 +113,7 @@ internal sealed class IncomingCall : HostScreen
     {
         // Neither a call that still rings, or will ring once the user is free, nor one that they are just answering or declining.
         var current = talks
-            .Where(talk => talk.IsRinging || _waiting.Contains(talk) || talk.Call == _answered || Host.Get<TalkScreen>().IsIn(talk.VosselId))
+            .Where(talk => talk.IsRinging || _waiting.Contains(talk) || talk.Call == _answered?.Call || Host.Get<TalkScreen>().IsIn(talk.VosselId))
             .SelectMany(static talk => talk.Members);
         var missed = Talks.UnansweredCallers.Except(current).ToArray();
         if (missed.SequenceEqual(Missed))
@@ -143,7 +151,8 @@ internal sealed class IncomingCall : HostScreen
         _callerFace.Show(call.IconUrl);
         _callerName.Text = call.Names;
         Show();
-        App.Ui.GuardFirstMoment();
+        // Whoever taps on plays beside it, such as to hook a fish.
+        App.Ui.GuardFirstMoment(awaitsPause: false);
     }
 
     /// <summary>Declines the call.</summary>
@@ -166,37 +175,68 @@ internal sealed class IncomingCall : HostScreen
         }
     }
 
-    private async Task JoinAsync()
+    private Task JoinAsync()
     {
-        // While they answer whether to leave what they do, another call may ring.
-        var call = _ringing!;
+        // While they answer whether to leave what they do, another call may ring. If they join that one, too, their answer is for it.
+        if (_joining.IsTaken && _answered is { } earlier)
+            RingOn(earlier);
         Hide();
-        Notice([call]);
-        _answered = call.Call;
-        if (await MayLeaveAsync(call))
-            Join(call);
-        else
-            RingOn(call);
+        Notice([_ringing!]);
+        _answered = _ringing;
+        return _joining.TryRunAsync(
+            async _ =>
+            {
+                var mayLeave = await MayLeaveAsync();
+                if (mayLeave)
+                    Join(_answered!);
+                else
+                    RingOn(_answered!);
+            },
+            Lifetime
+        );
     }
 
     /// <summary>Call it when the user couldn't or didn't want to join yet. If the call has ended meanwhile, they have missed it.</summary>
     private void RingOn(OpenTalk call)
     {
         _noticed.Remove(call.Call);
-        _answered = 0;
+        _answered = null;
         _waiting = [.. _waiting, call];
     }
 
     /// <summary>Asks whoever would lose unsaved work, or leave others in a live. They don't for a call that ends while they think.</summary>
-    private async Task<bool> MayLeaveAsync(OpenTalk call)
+    private async Task<bool> MayLeaveAsync()
     {
-        if (App.UnsavedWork.HasEditsToLose)
-            return await MainInstaller.View.Resolve<DialogFactory>().ConfirmDiscardAsync(Lifetime) && await GoesOnAsync(call);
-        if (!Host.Get<LiveViewer>().IsAmongOthers)
+        if (!App.UnsavedWork.HasEditsToLose && !Host.Get<LiveViewer>().IsAmongOthers)
             return true;
-        var isLeaving = false;
-        await Host.Get<LeaveQuestion>().AskAsync(Label.LiveConfirmLeave, () => isLeaving = true, Lifetime);
-        return isLeaving && await GoesOnAsync(call);
+        return await ConfirmLeaveAsync() && await GoesOnAsync(_answered!);
+    }
+
+    private async Task<bool> ConfirmLeaveAsync()
+    {
+        // They would cover the question, which belongs to the view.
+        var covers = FindCovers();
+        foreach (var cover in covers)
+            cover.PutAside();
+        try
+        {
+            if (App.UnsavedWork.HasEditsToLose)
+                return await MainInstaller.View.Resolve<DialogFactory>().ConfirmDiscardAsync(Lifetime);
+            var isLeaving = false;
+            await Host.Get<LeaveQuestion>().AskAsync(Label.LiveConfirmLeave, () => isLeaving = true, Lifetime);
+            return isLeaving;
+        }
+        catch (OperationCanceledException) when (!Lifetime.IsCancellationRequested)
+        {
+            // The view has closed, and the question with it, such as at the end of the live. Nothing is left to stay for.
+            return true;
+        }
+        finally
+        {
+            // Some have closed with the view.
+            foreach (var cover in covers.Where(static cover => cover.IsAside))
+                cover.Show();
+        }
     }
 
     private static async Task<bool> GoesOnAsync(OpenTalk call) => (await Talks.FetchTalksAsync()).Any(talk => talk.VosselId == call.VosselId);
@@ -218,6 +258,11 @@ internal sealed class IncomingCall : HostScreen
         if (!HostApp.IsViewOpen || DirectStartLiveLaunchOptions.MatchType(Host.LaunchOption))
             return null;
         var left = Host.LaunchOption;
+        if (
+            left.Type == ""
+            && App.Scene.Get<Router>() is { Top: (WindowType.LivePrepare or WindowType.AvatarCamera or WindowType.Settings) and var window }
+        )
+            return () => Host.Get<FrontPage>().OpenFromHome(window);
         return () => Host.Launch(left.Type, left.Param);
     }
 
@@ -248,7 +293,7 @@ internal sealed class IncomingCall : HostScreen
         }
         foreach (var cover in covers)
             cover.PutAside();
-        Host.GoAfterView(Return);
+        Host.OpenNext = Return;
 
         void Return()
         {

@@ -102,7 +102,6 @@ internal sealed class TalkScreen : HostScreen
         Show();
         Owner.SiblingIndex = 0; // below every dialog
         _callNote.Active = false;
-        TellWhoIsBusy(talk);
         var talking = CancellationTokenSourceHelper.Recreate(ref _talking);
         if (_isEmulated)
         {
@@ -120,20 +119,19 @@ internal sealed class TalkScreen : HostScreen
         );
         var feed = Feed.RunAsync(talk, switches, Microphone.Loudness, talking);
         ShowLonelinessAsync(talk, talking).Forget();
+        if (talk.IsNew)
+            TellWhoIsBusy(talking);
         await feed;
         End(Label.TalkEnded);
     }
 
-    private static void TellWhoIsBusy(JoinedTalk talk)
-    {
-        (string Label, string[]? Names)[] reasons = [(Label.TalkCalledOnAir, talk.OnAir), (Label.TalkCalledInTalk, talk.InTalk)];
-        var lines = reasons
-            .Where(static reason => reason.Names is { Length: > 0 })
-            .Select(static reason => Localizer.GetFormattedString(reason.Label, string.Join(", ", reason.Names!)))
-            .ToArray();
-        if (lines.Length > 0)
-            Host.ShowToast(string.Join("\n", lines));
-    }
+    /// <summary>Also when somebody goes on air while it rings for them.</summary>
+    private static void TellWhoIsBusy(CancellationToken cancel) =>
+        App
+            .Frame.Watch(static () => Host.Get<TalkSheet>().BusyText)
+            .Where(static text => text != "")
+            .Subscribe(Host.ShowToastInView)
+            .RegisterTo(cancel);
 
     /// <summary>
     /// Tells the caller how their call stands until somebody answers, and leads them back when all have declined. Whoever is alone later is told that
@@ -166,6 +164,7 @@ internal sealed class TalkScreen : HostScreen
         string CallState() =>
             Host.Get<TalkSheet>().IsDeclined(talk.VosselId) ? Label.TalkDeclined
             : Host.Get<TalkSheet>().IsUnheard(talk.VosselId) ? Label.TalkAway
+            : Host.Get<TalkSheet>().HasNobodyToCall ? Label.TalkNobody
             : ringing.IsCompleted ? Label.TalkUnanswered
             : Label.TalkCalling;
     }

@@ -16,12 +16,8 @@ internal sealed record OpenTalk(string VosselId, int Call, bool IsForUser, bool 
 }
 
 /// <summary>The talk that the user has just become a member of.</summary>
-/// <param name="OnAir">Those for whom a new talk doesn't ring before their live is over. Null for a talk that others have opened.</param>
-/// <param name="InTalk">Those for whom it doesn't ring before they have left another talk.</param>
-internal sealed record JoinedTalk(string VosselId, string[]? OnAir, string[]? InTalk)
-{
-    public bool IsNew => OnAir is not null;
-}
+/// <param name="IsNew">Whether the user has called somebody, and not joined others.</param>
+internal sealed record JoinedTalk(string VosselId, bool IsNew);
 
 /// <summary>The way into a talk: call somebody or everybody, or join one that is going on. The list is up to date while it is shown.</summary>
 internal sealed class TalkSheet : RowSheet
@@ -29,7 +25,7 @@ internal sealed class TalkSheet : RowSheet
     private const float SecondsBetweenPolls = 2;
     private const int MaxVisibleRows = 7;
     private CancellationTokenSource? _polling;
-    private TalkList _list = new([], [], [], null, null);
+    private TalkList _list = new([], [], [], null, null, [], []);
 
     /// <summary>Who had called in vain when the sheet opened.</summary>
     private TalkFriend[] _missed = [];
@@ -62,6 +58,12 @@ internal sealed class TalkSheet : RowSheet
     /// <summary>Whether the user waits in this talk, and no program runs of those who could still answer.</summary>
     public bool IsUnheard(string vosselId) => _list.Away == vosselId;
 
+    /// <summary>Whether there are no other users, or all have blocked the user or are blocked. A talk can be opened all the same, for whoever comes.</summary>
+    public bool HasNobodyToCall => _list.Callees.Length == 0;
+
+    /// <summary>Why the user's call doesn't ring yet for some of those whom they have called; empty if it rings for all.</summary>
+    public string BusyText { get; private set; } = "";
+
     private async Task FollowAsync()
     {
         _missed = Calls.TakeMissed();
@@ -88,12 +90,18 @@ internal sealed class TalkSheet : RowSheet
         try
         {
             _list = await CallAsync<TalkList>("v1/vossel/list", new { });
+            BusyText = string.Join(
+                "\n",
+                ((string[])[Busy(Label.TalkCalledOnAir, _list.OnAir), Busy(Label.TalkCalledInTalk, _list.InTalk)]).Where(static line => line != "")
+            );
         }
         catch (HttpRequestException)
         {
             // A call goes on ringing meanwhile.
         }
         return _list.Talks;
+
+        static string Busy(string label, string[] names) => names.Length == 0 ? "" : Localizer.GetFormattedString(label, string.Join(", ", names));
     }
 
     private static string NamesOf(IEnumerable<TalkFriend> friends) => string.Join(", ", friends.Select(static friend => friend.Nickname));
@@ -162,5 +170,15 @@ internal sealed class TalkSheet : RowSheet
     /// <param name="Callees">Everybody whom the user can call.</param>
     /// <param name="Declined">The talk in which the user waits although all whom they have called have declined.</param>
     /// <param name="Away">The talk in which the user waits although those who could still answer are away.</param>
-    private sealed record TalkList(OpenTalk[] Talks, TalkFriend[] Callees, TalkFriend[] Missed, string? Declined, string? Away);
+    /// <param name="OnAir">Those for whom the user's call doesn't ring before their live is over.</param>
+    /// <param name="InTalk">Those for whom it doesn't ring before they have left another talk.</param>
+    private sealed record TalkList(
+        OpenTalk[] Talks,
+        TalkFriend[] Callees,
+        TalkFriend[] Missed,
+        string? Declined,
+        string? Away,
+        string[] OnAir,
+        string[] InTalk
+    );
 }

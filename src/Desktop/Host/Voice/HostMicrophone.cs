@@ -13,6 +13,9 @@ internal sealed class HostMicrophone : HostHandler
     private readonly ReactiveProperty<int> _loudness = new();
     private float _boostRate = 1;
 
+    /// <summary>The user is told once that there is none, and again whenever they try to switch it on.</summary>
+    private bool _knowsOfNone;
+
     public ReadOnlyReactiveProperty<bool> IsMuted => _isMuted;
 
     /// <summary>From 0 to 100; 0 while the microphone is closed.</summary>
@@ -55,6 +58,7 @@ internal sealed class HostMicrophone : HostHandler
     /// <summary>Asks the user before it first switches the microphone on.</summary>
     public async Task SwitchAsync(bool isOn, CancellationToken cancel)
     {
+        _knowsOfNone &= !isOn;
         if (isOn && !Host.Settings.MayListen)
             await Host.Get<MicrophoneQuestion>().AskAsync(cancel);
         Mute(!isOn || !Host.Settings.MayListen);
@@ -75,6 +79,7 @@ internal sealed class HostMicrophone : HostHandler
             return StayMuted();
         if (Microphone.Open(out var reason) is { } microphone)
         {
+            _knowsOfNone = false;
             var voice = Host.Get<HostVoice>();
             var capture = new VoiceCapture(microphone, () => _boostRate, voice.Send);
             var meter = Observable
@@ -85,7 +90,9 @@ internal sealed class HostMicrophone : HostHandler
             return Disposable.Combine(meter, capture, Disposable.Create(voice.ClearQueue), Disposable.Create(() => _loudness.Value = 0));
         }
         App.Log.Info($"No microphone listens: {reason}");
-        Host.ShowToast(Localizer.GetString(Label.HostNoMicrophone));
+        if (!_knowsOfNone)
+            Host.ShowToast(Localizer.GetString(Label.HostNoMicrophone));
+        _knowsOfNone = true;
         return StayMuted();
     }
 

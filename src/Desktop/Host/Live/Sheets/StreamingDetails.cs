@@ -1,8 +1,11 @@
 namespace Tesmira.Desktop;
 
-/// <summary>A running live as the servers know it, and who gives it.</summary>
+/// <summary>A running live as the servers know it, and who is on stage.</summary>
 internal sealed class StreamingDetails : PersonSheet
 {
+    /// <summary>On the first of April there may be many more, whose faces on the screen lead to their profiles.</summary>
+    private const int MaxGuests = 3;
+
     /// <summary>The panel can still be tapped while the live ends; the event then has no media id and is ignored.</summary>
     public override void Install()
     {
@@ -19,12 +22,26 @@ internal sealed class StreamingDetails : PersonSheet
         var live = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Live>($"lives/{mediaId}", Lifetime));
         var owner = await FetchAsync(live.Owner);
         Open(Text(Label.HostOnAir), live.Title);
-        AddFollowButton(AddRow(owner.Streamer.Nickname, faceUrl: owner.Streamer.IconUrl), owner);
+        AddFollowButton(AddPerson(live.Owner, owner.Streamer.Nickname, owner.Streamer.IconUrl), owner);
+        foreach (var guest in Host.Get<LiveStatusPush>().Guests.Take(MaxGuests))
+            AddPerson(guest.PumloId, guest.Username, guest.IconUrl);
         ShowElapsedAsync(AddRow(Text(Label.HostResultsTime)).Find("Value")!.Require<TextGraphic>(), live.BeginTime).Forget();
         AddRow(Text(Label.HostResultsViewers), Number(live.WatchCount));
         AddRow(Text(Label.HostResultsLikes), Number(live.Likes));
         AddRow(Text(Label.LiveMaximumParticipants), Number(live.Rules.GuestsLimit));
         AddRow(Text(Label.StreamingPrepareListMainTextLimitUnder18), OnOrOff(live.Rules.IsAgeRestricted));
+    }
+
+    /// <summary>A tap on the picture or the name opens the profile.</summary>
+    private SceneObject AddPerson(string pumloId, string name, string iconUrl)
+    {
+        var row = AddRow(name, faceUrl: iconUrl);
+        row.Find("Arrow")!.Active = true;
+        var button = row.Find("WhoButton")!;
+        button.Name = $"Profile-{name}";
+        button.Active = true;
+        button.Require<Button>().Clicked.Where(_ => IsShown).Subscribe(_ => Host.Get<ViewerProfile>().IntroduceAsync(pumloId).Forget()).AddTo(button);
+        return row;
     }
 
     /// <summary>Counts on until the sheet closes, or opens again with other rows.</summary>

@@ -1,0 +1,62 @@
+namespace Tesmira.Desktop;
+
+/// <summary>What the user looks at and uses in this moment, for a message that must lie over some of the window.</summary>
+internal static class SeenThings
+{
+    private const float Face = 4;
+
+    /// <summary>A question, a menu, the emotes around the user's finger, or the field in which they write.</summary>
+    private const float Asked = 4;
+
+    private const float Usual = 1;
+
+    /// <summary>A control of this part of the window's height is no button, but the stage or a page.</summary>
+    private const float MaxControl = 0.5f;
+
+    /// <summary>Boxes in render pixels.</summary>
+    /// <param name="message">It isn't in its own way.</param>
+    public static List<SeenThing> FindAround(SceneObject message)
+    {
+        var drawn = DrawnGraphic.FindAll().Where(one => !one.Graphic.Owner.IsBelow(message)).ToList();
+        // What a camera films is no page, but shows faces: whoever waits alone in a call fills the window.
+        var pages = drawn.FindAll(static one =>
+            one.Hides && one.Area.Height > App.Screen.Height * MaxControl && one.Graphic.Owner.Get<TextureImage>() == null
+        );
+        var texts = drawn.Where(static one => one.Text.Length > 0);
+        var controls = drawn
+            .GroupBy(static one => one.Graphic.Owner.GetAbove<Control>())
+            .Where(static control => control.Key != null)
+            .Select(static control => control.MaxBy(static part => part.Area.Width * part.Area.Height)!);
+        return
+        [
+            .. FindAsked().Select(static asked => new SeenThing(asked.Rect.OnScreen(), Asked)),
+            .. FindInScene().Where(thing => !pages.Exists(page => Covers(page, thing.Area))),
+            .. from one in texts.Concat(controls)
+            where one.Area.Height < App.Screen.Height * MaxControl
+            where !pages.Exists(page => page != one && Covers(page, one.Area) && page.IsInFrontOf(one))
+            select new SeenThing(one.Area, Usual),
+        ];
+    }
+
+    /// <summary>People, also from behind, and the stick with which the user leads their own avatar.</summary>
+    private static IEnumerable<SeenThing> FindInScene() =>
+        [
+            .. FacesOnScreen.Find().Select(static face => new SeenThing(face, Face)),
+            .. FacesOnScreen.FindBodies().Select(static body => new SeenThing(body, Usual)),
+            .. App.Scene.GetAll<Joystick>().Select(static stick => new SeenThing(stick.Owner.Rect.OnScreen(), Usual)),
+        ];
+
+    private static IEnumerable<SceneObject> FindAsked()
+    {
+        if (App.Ui.EditedField is { } field)
+            yield return field.Owner;
+        foreach (var dialog in App.Scene.GetAll<BaseDialog>())
+            yield return dialog.Owner;
+        foreach (var menu in App.Scene.GetAll<ClearsStage>())
+            yield return menu.Owner;
+        foreach (var circle in App.Scene.GetAll<AvatarEmoteCircle>())
+            yield return circle.Owner;
+    }
+
+    private static bool Covers(DrawnGraphic page, in Rect area) => page.Area.Contains(area.Center);
+}
