@@ -26,6 +26,7 @@ public partial class HiddenElementTests
         ["OkButton"] = "the question before quitting has buttons of its own",
         ["RoomBuildButton"] = "on air the menu has it",
         ["RowButton"] = "RowSheet finds it by its name",
+        ["WhoButton"] = "StreamingDetails finds it by its name",
         ["ItemInventoryButton"] = "no gift brings items",
     };
 
