@@ -200,7 +200,9 @@ internal sealed class IncomingCall : HostScreen
     private void RingOn(OpenTalk call)
     {
         _noticed.Remove(call.Call);
-        _answered = null;
+        // The user may be answering another one by now.
+        if (_answered?.Call == call.Call)
+            _answered = null;
         _waiting = [.. _waiting, call];
     }
 
