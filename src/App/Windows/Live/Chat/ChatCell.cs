@@ -127,6 +127,6 @@ public sealed class ChatCell : Component
             _icon.Style.BackgroundImage = picture;
     }
 
-    /// <summary>Where a live has many lines already, most are never in sight.</summary>
+    /// <summary>Who comes late to a live gets many lines at once, most of which are never drawn.</summary>
     protected override void OnCreate() => _group.Alpha = 0;
 }

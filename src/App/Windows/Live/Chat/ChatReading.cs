@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// What the user reads in the chat, and scrolls it there: its end, where new lines push the others up; older lines, which then don't move; or a long
-/// comment that they have tapped to read all of it.
+/// Scrolls the chat to what the user reads: its end, where new lines push the others up; older lines, which then don't move; or a long comment that
+/// they have tapped to read all of it.
 /// </summary>
 public sealed class ChatReading(ScrollElement list, Element filler, ChatPlace place)
 {
@@ -19,9 +19,16 @@ public sealed class ChatReading(ScrollElement list, Element filler, ChatPlace pl
     private float _removedHeight;
 
     public ChatCell? Latest { get; set; }
+
+    /// <summary>The long comment of which the user reads all.</summary>
     public ChatCell? Opened { get; private set; }
+
+    /// <summary>Whether a finger is on the list. Then nothing else scrolls it.</summary>
     public bool IsHeld { get; set; }
+
+    /// <summary>Whether the list scrolls to each new line. Otherwise the user has scrolled to older ones.</summary>
     public bool FollowsLatest { get; private set; } = true;
+
     public bool IsAtEnd => Latest == null || DistanceToEnd <= Latest.Height;
 
     /// <summary>In a narrow window, the list stands still at the opened comment.</summary>
@@ -37,7 +44,8 @@ public sealed class ChatReading(ScrollElement list, Element filler, ChatPlace pl
     /// <summary>To be called before the list changes: whoever reads the latest line goes on with the next.</summary>
     public void StayAtEnd() => FollowsLatest |= !IsHeld && IsAtEnd;
 
-    public void GoBack() => FollowsLatest = false;
+    /// <summary>Call it when the user scrolls to older lines.</summary>
+    public void ReadBack() => FollowsLatest = false;
 
     /// <param name="cell">Null closes the one that is open.</param>
     public void Open(ChatCell? cell)

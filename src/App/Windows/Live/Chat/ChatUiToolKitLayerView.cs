@@ -17,6 +17,8 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>Over other games, and for what was said before one with clues.</summary>
     private const float GameFadeDelaySeconds = 20;
 
+    private const float FadeSeconds = 0.6f;
+
     [Authored]
     private readonly ScrollElement _commentScroll;
 
@@ -224,7 +226,7 @@ public sealed class ChatUiToolKitLayerView : Component
             .Where(_ => !_reading.ShowsOnlyOpened)
             .Subscribe(_ =>
             {
-                _reading.GoBack();
+                _reading.ReadBack();
                 _speech.ShowSkipped();
             })
             .AddTo(this);
@@ -304,7 +306,7 @@ public sealed class ChatUiToolKitLayerView : Component
         if (IsReadingBack || _reading.IsHeld || _reading.Opened != null || _speech.First != null || _commentField.IsWriting || AreCommentsHidden)
             _latestAt = App.Time.Now;
         var hasFaded = App.Time.Now - _latestAt > FadeDelaySeconds;
-        var step = App.Time.Delta / 0.6f;
+        var step = App.Time.Delta / FadeSeconds;
         _lines.Alpha = Math.Clamp(_lines.Alpha + (hasFaded ? -step : step), 0, 1);
         _lines.TakesTouches = !hasFaded;
     }

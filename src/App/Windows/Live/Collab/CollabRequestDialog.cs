@@ -15,7 +15,7 @@ public sealed class CollabRequestDialog : BaseDialog
     [Authored]
     private readonly Button _cancelButton;
 
-    /// <summary>Returns true to accept, false to refuse, and null if the owner puts the question aside with the back key. Completes when the dialog has faded out.</summary>
+    /// <summary>Completes when the dialog has faded out. True to accept, false to refuse, null if the owner puts the question aside with the back key.</summary>
     public Task<bool?> ShowDialogAsync(string nickname, Texture? image, CancellationToken cancellationToken) =>
         AskAsync<bool?>(
             answer =>

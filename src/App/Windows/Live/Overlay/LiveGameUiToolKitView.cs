@@ -58,9 +58,11 @@ public sealed partial class LiveGameUiToolKitView : Component
     [Authored]
     private readonly List<SceneObject> _bottom = [];
 
-    /// <summary>What would cover the furniture, the closet, or what the camera is pointed at. Comments and banners of gifts stay: what somebody says or pays is seen.</summary>
+    /// <summary>
+    /// What is hidden while the owner decorates, dresses or films. Comments and banners of gifts stay: what somebody says or pays is seen.
+    /// </summary>
     [Authored]
-    private readonly List<CanvasGroup> _makesWayForPicture = [];
+    private readonly List<CanvasGroup> _hiddenWhileBusy = [];
 
     [Authored]
     public Button RoomBuildButton { get; private set; }
@@ -136,7 +138,7 @@ public sealed partial class LiveGameUiToolKitView : Component
         // The layer of a game has a toggle of its own for the comments.
         _commentDisplay.Active = now.HasOwnControls && now.Layout != LiveGameUiType.UiType1;
         PlaceCommentDisplay(now.IsWalking, now.IsInRoom);
-        foreach (var group in _makesWayForPicture)
+        foreach (var group in _hiddenWhileBusy)
         {
             group.Alpha = now.HasOwnControls ? 1 : 0;
             group.TakesTouches = now.HasOwnControls;
