@@ -19,6 +19,21 @@ public static class FacesOnScreen
             .Concat(FindInCells())
             .OfType<Rect>();
 
+    /// <summary>From hat to feet, of everybody in a world who is seen whole. On the stage, people fill the picture.</summary>
+    public static IEnumerable<Rect> FindBodies() =>
+        Bodies().Where(static body => body.Avatar.AvatarType == AvatarType.Other && body.IsWhole).Select(static body => body.Area);
+
+    /// <summary>Who is seen at the point. Of two, it is the one in front.</summary>
+    public static AvatarModerator? FindAvatarAt(Vector2 point) =>
+        Bodies().Where(body => body.Area.Contains(point)).OrderBy(static body => body.Distance).FirstOrDefault().Avatar;
+
+    /// <summary>Null between two views.</summary>
+    public static Camera? CameraOf(SceneObject head) =>
+        App
+            .Scene.GetAll<Camera>()
+            .Where(camera => camera.Running && camera.Target == null && (camera.VisibleLayers & 1u << head.Layer) != 0)
+            .MaxBy(static camera => camera.Depth);
+
     /// <summary>In a talk, each member's cell shows what a camera of their own films.</summary>
     private static IEnumerable<Rect?> FindInCells() =>
         from camera in App.Scene.GetAll<Camera>()
@@ -50,14 +65,6 @@ public static class FacesOnScreen
         return isTurnedHere && camera.IsInPicture(point) ? new Rect(point.X - radius, point.Y - radius, 2 * radius, 2 * radius) : null;
     }
 
-    /// <summary>From hat to feet, of everybody in a world who is seen whole. On the stage, people fill the picture.</summary>
-    public static IEnumerable<Rect> FindBodies() =>
-        Bodies().Where(static body => body.Avatar.AvatarType == AvatarType.Other && body.IsWhole).Select(static body => body.Area);
-
-    /// <summary>Who is seen at the point. Of two, it is the one in front.</summary>
-    public static AvatarModerator? FindAvatarAt(Vector2 point) =>
-        Bodies().Where(body => body.Area.Contains(point)).OrderBy(static body => body.Distance).FirstOrDefault().Avatar;
-
     private static IEnumerable<(AvatarModerator Avatar, float Distance, bool IsWhole, Rect Area)> Bodies() =>
         from avatar in FindAvatars()
         let head = HeadOf(avatar)!
@@ -71,11 +78,4 @@ public static class FacesOnScreen
         let width = (top.Y - bottom.Y) * WidthOfHeight
         let isWhole = camera.IsInPicture(top) && camera.IsInPicture(bottom)
         select (avatar, top.Z, isWhole, new Rect((top.X + bottom.X - width) / 2, bottom.Y, width, top.Y - bottom.Y));
-
-    /// <summary>Null between two views.</summary>
-    public static Camera? CameraOf(SceneObject head) =>
-        App
-            .Scene.GetAll<Camera>()
-            .Where(camera => camera.Running && camera.Target == null && (camera.VisibleLayers & 1u << head.Layer) != 0)
-            .MaxBy(static camera => camera.Depth);
 }

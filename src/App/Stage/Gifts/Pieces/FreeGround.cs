@@ -49,7 +49,7 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
     /// <summary>Who sits has their feet before them: seen from the side, both have to stay free.</summary>
     private IEnumerable<Vector3> SeenPoints => People.SelectMany(static person => (Vector3[])[FeetOf(person), HeadOf(person)]);
 
-    private AvatarModerator? Star => live.MediaOwnerPumloId.Value is { } owner ? avatars.FindAvatar(owner) : null;
+    private AvatarModerator? OwnersAvatar => live.MediaOwnerPumloId.Value is { } id ? avatars.FindAvatar(id) : null;
 
     /// <summary>Again and again while the owner rests and doesn't turn the view. Not in the closet or while decorating: no gift is seen there.</summary>
     public Observable<Unit> OwnerRests =>
@@ -67,11 +67,11 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
     /// <summary>Whether the owner has gone away from a stand, or is behind it in their own picture.</summary>
     public bool MustLeave(Vector3 place)
     {
-        if (cameras.GetMainCamera() is not { } camera || Star is not { } star)
+        if (cameras.GetMainCamera() is not { } camera || OwnersAvatar is not { } owner)
             return false;
         var eye = camera.Owner.Position;
-        var face = HeadOf(star);
-        return Vector3.Distance(place, FeetOf(star)) > MaxDistance
+        var face = HeadOf(owner);
+        return Vector3.Distance(place, FeetOf(owner)) > MaxDistance
             || (DistanceFromSight(eye, face, place) < HalfWidth && Distance(eye, place) < Distance(eye, face));
     }
 
@@ -80,9 +80,9 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
     /// <returns>Null while the owner has not come, and where there is no ground.</returns>
     public Vector3? Find(Vector3? present, IReadOnlyCollection<Vector3> taken)
     {
-        if (cameras.GetMainCamera() is not { } camera || Star is not { } star)
+        if (cameras.GetMainCamera() is not { } camera || OwnersAvatar is not { } owner)
             return null;
-        var feet = FeetOf(star);
+        var feet = FeetOf(owner);
         var eye = camera.Owner.Position;
         var forward = Vector3.Normalize((eye - feet) with { Y = 0 });
         var right = new Vector3(forward.Z, 0, -forward.X);
@@ -157,7 +157,7 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
     }
 
     private (Vector3 Feet, Vector3 Eye)? Look() =>
-        Star is { } star && cameras.GetMainCamera() is { } camera && (camera.VisibleLayers & LayerValue.GiftLayerMask) != 0
-            ? (FeetOf(star), camera.Owner.Position)
+        OwnersAvatar is { } owner && cameras.GetMainCamera() is { } camera && (camera.VisibleLayers & LayerValue.GiftLayerMask) != 0
+            ? (FeetOf(owner), camera.Owner.Position)
             : null;
 }
