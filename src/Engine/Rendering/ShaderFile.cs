@@ -12,7 +12,7 @@ namespace Engine;
 /// //! color _BaseHairColor 0.4 0.25 0.2 1        also: float, vector
 /// //! texture _MainTex white soft                also: black, gray, clear, normal; soft ones have no dark edge where they end
 /// //! keyword _MATCAP_ON
-/// //! figure 3                                  the whole figure's height in metres: its small parts keep details as long as it does
+/// //! figure 3                                   the whole figure's height in metres: its small parts keep details as long as it does
 /// //! sways                                      of its points, only those whose uv2.y has a fraction move with the clock
 /// //! queue 2450                                 else 2000 for solid surfaces, 3000 for blended ones
 /// //! pass Surface cull=back blend=off depth=on mark=off
