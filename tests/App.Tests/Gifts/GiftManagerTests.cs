@@ -194,19 +194,10 @@ public sealed class GiftManagerTests
     {
         using var view = Start();
         GoOnAir();
-        var live = _view.Get<LiveService>();
-        string[] guests = ["user-12", "user-1"];
-        live.CollabAvailable.Value = true;
-        foreach (var (index, id) in guests.Index())
+        foreach (var id in (string[])["user-12", "user-1"])
         {
-            var slot = _manager.DefaultAvatars[2 + index];
-            slot.ChangeOwner(id);
-            Wear(slot, Original.F001);
-            live.CollabUsers = [.. live.CollabUsers, new CollabUser { PumloId = id }];
-            var crown = Spawn(Crown);
-            _view.App.Finish(Engine.App.Frame.Until(() => _manager.EquipGiftList.Count == 1));
-            _manager.ChooseWearer(_manager.EquipGiftList[0], id);
-            Assert.True(crown.IsCompleted && _view.App.Finish(crown)!.Owner.IsBelow(slot.Owner));
+            var slot = Invite(id);
+            Assert.True(Give(Crown, id).Owner.IsBelow(slot.Owner));
         }
     }
 
@@ -218,10 +209,7 @@ public sealed class GiftManagerTests
         _view.Get<LiveService>().CollabAvailable.Value = true;
         for (var i = 0; i < 2; i++)
         {
-            var crown = Spawn(Crown);
-            _view.App.Finish(Engine.App.Frame.Until(() => _manager.EquipGiftList.Count == 1));
-            _manager.ChooseWearer(_manager.EquipGiftList[0], Avatar.Controller.PumloId);
-            _view.App.Finish(crown, withinSeconds: 10);
+            Give(Crown, Avatar.Controller.PumloId);
             _view.App.Seconds(3);
         }
         Assert.Equal([2], OnStage);
@@ -302,6 +290,26 @@ public sealed class GiftManagerTests
         float Distance() => Vector3.Distance(gift.Owner.Position, Avatar.Owner.Position);
     }
 
+    [Theory]
+    [InlineData(Star)]
+    [InlineData(8)]
+    public void On_the_stage_gifts_and_their_cloud_go_along_with_an_owner_who_makes_room(int kind)
+    {
+        using var view = Start();
+        var gift = Show(kind);
+        _view.App.Seconds(4);
+        var cloud = _manager.BesideOwner.Owner.Children.Single(static thing => thing.Get<GiftController>() == null);
+        var before = (gift.Owner.Position.X - Avatar.Owner.Position.X, cloud.Position.X - Avatar.Owner.Position.X);
+        Avatar.Owner.MoveTo(new Vector3(0.21f, 0, 0), 0.5f);
+        for (var i = 0; i < 10; i++)
+        {
+            _view.App.Seconds(0.1f);
+            Assert.Equal(before.Item1, gift.Owner.Position.X - Avatar.Owner.Position.X, 0.02f);
+            Assert.Equal(before.Item2, cloud.Position.X - Avatar.Owner.Position.X, 0.02f);
+        }
+        Assert.Equal(0.21f, Avatar.Owner.LocalPosition.X, 0.001f);
+    }
+
     [Fact]
     public void In_a_world_a_cloud_waits_for_what_falls_and_stays_below_it_while_the_owner_breathes()
     {
@@ -375,25 +383,20 @@ public sealed class GiftManagerTests
         _manager.Init([Kind(Wreath) with { MobileExpireSecond = 120 }]);
         GoOnAir();
         var live = _view.Get<LiveService>();
-        var slot = _manager.DefaultAvatars[2];
-        slot.ChangeOwner("ben");
-        Wear(slot, Original.F001);
-        live.CollabAvailable.Value = true;
-        live.CollabUsers = [new CollabUser { PumloId = "ben" }];
-        var given = Spawn(Wreath);
-        _view.App.Finish(Engine.App.Frame.Until(() => _manager.EquipGiftList.Count == 1));
-        _manager.ChooseWearer(_manager.EquipGiftList[0], "ben");
-        var left = _view.App.Finish(given)!.LifeTime;
+        var slot = Invite("ben");
+        var wreath = Give(Wreath, "ben");
+        var left = wreath.LifeTime;
 
         live.CollabUsers = [];
         _view.App.Frames(2);
+        Assert.True(wreath.Owner.IsBelow(slot.Owner)); // while they walk off
+        slot.Release();
         Assert.Empty(OnStage);
         // Neither the owner nor another guest gets it meanwhile.
         live.CollabAvailable.Value = false;
         _view.App.Seconds(secondsAway);
         Assert.Empty(OnStage);
-        live.CollabAvailable.Value = true;
-        live.CollabUsers = [new CollabUser { PumloId = "ben" }];
+        Invite("ben");
         if (isWornAgain)
             _view.App.Finish(Engine.App.Frame.Until(IsWorn)); // it loads in the background
         else
@@ -404,20 +407,27 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
+    public void A_late_record_of_what_a_guest_wore_who_has_left_does_not_put_it_on_the_owner()
+    {
+        using var view = Start();
+        WatchOwner();
+        var late = new GiftMotion
+        {
+            EntityId = ++_lastEntityId,
+            GiftId = Crown,
+            TargetPumloId = "ben",
+        };
+        Assert.Null(_view.App.Finish(_manager.Spawn(late, waitOnlyLoadGift: false, default)));
+    }
+
+    [Fact]
     public void A_guest_who_leaves_while_gifts_are_paused_takes_their_worn_gifts_along()
     {
         using var view = Start();
         GoOnAir();
         var live = _view.Get<LiveService>();
-        var slot = _manager.DefaultAvatars[2];
-        slot.ChangeOwner("ben");
-        Wear(slot, Original.F001);
-        live.CollabAvailable.Value = true;
-        live.CollabUsers = [new CollabUser { PumloId = "ben" }];
-        var guestsGift = Spawn(Wreath);
-        _view.App.Finish(Engine.App.Frame.Until(() => _manager.EquipGiftList.Count == 1));
-        _manager.ChooseWearer(_manager.EquipGiftList[0], "ben");
-        _view.App.Finish(guestsGift);
+        var slot = Invite("ben");
+        Give(Wreath, "ben");
 
         _manager.SetPauseState(true);
         live.CollabUsers = [];
@@ -564,6 +574,27 @@ public sealed class GiftManagerTests
         _view.Get<LiveService>().SetOnAirMedia(new Media());
         _manager.Init(_master);
         return owner;
+    }
+
+    /// <summary>Brings a guest on stage.</summary>
+    private AvatarModerator Invite(string pumloId)
+    {
+        var live = _view.Get<LiveService>();
+        var slot = _manager.DefaultAvatars[2 + live.CollabUsers.Count];
+        slot.ChangeOwner(pumloId);
+        Wear(slot, Original.F001);
+        live.CollabAvailable.Value = true;
+        live.CollabUsers = [.. live.CollabUsers, new CollabUser { PumloId = pumloId }];
+        return slot;
+    }
+
+    /// <summary>The owner chooses who wears the gift.</summary>
+    private GiftController Give(int id, string wearer)
+    {
+        var given = Spawn(id);
+        _view.App.Finish(Engine.App.Frame.Until(() => _manager.EquipGiftList.Count == 1));
+        _manager.ChooseWearer(_manager.EquipGiftList[0], wearer);
+        return _view.App.Finish(given, withinSeconds: 10)!;
     }
 
     private MGift Kind(int id) => _master.Single(gift => gift.Id == id);

@@ -197,7 +197,7 @@ public sealed class ChatTests : IDisposable
     [Fact]
     public void Who_opens_the_closet_reads_the_newest_comment_not_a_long_one_that_they_have_opened_before()
     {
-        _chat.SetMode(ChatUIType.WorldMode);
+        _chat.SetMode(ChatUIType.TopMode);
         Say(_live.RepositoryOf("ben"), string.Join(' ', Enumerable.Repeat("I like what you wear.", 8)));
         _live.Until(() => Texts.Any());
         _live.App.Seconds(1);

@@ -174,15 +174,32 @@ public class LiveOverlayTests
         Assert.Empty(chat.Owner.FindAll("Words"));
     }
 
-    [Fact]
-    public void A_speakers_words_stay_whole_in_a_games_low_band_whatever_others_write()
+    [Theory]
+    [InlineData(ChatUIType.WorldMode)]
+    [InlineData(ChatUIType.RoomMode)]
+    public void Whoever_walks_reads_a_long_comment_whole(ChatUIType mode)
     {
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         App.Screen.SetSize(540, 960);
-        chat.SetMode(ChatUIType.TopMode);
-        chat.HasClues = true;
-        ShowSignOfGame();
-        chat.Speaker = "ann";
+        chat.SetMode(mode);
+        chat.UpdateCommentSize(CommentSize.Type.Small); // the usual one
+        Say(chat, "ann", "Hi");
+        Say(
+            chat,
+            "ben",
+            "Shall we all walk over to the carousel together and then sit down in the cinema for a film about balloons, "
+                + "or would you rather race for the stars, feed the ducks and watch the moon from the benches?"
+        );
+        app.Seconds(2);
+        var comment = chat.Owner.GetAllBelow<ChatCell>().Last();
+        Assert.False(comment.IsCut);
+        Assert.True(comment.Owner.Find("Bubble")!.Rect.OnScreen().Max.Y <= chat.Owner.Find("Comments")!.Rect.OnScreen().Max.Y + 1);
+    }
+
+    [Fact]
+    public void A_speakers_words_stay_whole_in_a_games_low_band_whatever_others_write()
+    {
+        using var app = StartStory(out var chat);
         var speech = string.Concat(Enumerable.Repeat("So I climb out. ", 10));
         Say(chat, "ann", speech);
         for (var i = 0; i < 10; i++)
@@ -197,12 +214,7 @@ public class LiveOverlayTests
     [Fact]
     public void A_speech_that_has_no_room_ends_below_the_title_with_its_latest_words_whole()
     {
-        using var app = Start<ChatUiToolKitLayerView>(out var chat);
-        App.Screen.SetSize(540, 960);
-        chat.SetMode(ChatUIType.TopMode);
-        chat.HasClues = true;
-        ShowSignOfGame();
-        chat.Speaker = "ann";
+        using var app = StartStory(out var chat);
         Say(chat, "ben", "And the rope?");
         Say(chat, "ann", "I skip rope to entertain the camels, and the whole caravan laughs.");
         Say(chat, "ann", string.Concat(Enumerable.Repeat("So I climb out. ", 8)));
@@ -218,9 +230,7 @@ public class LiveOverlayTests
     [Fact]
     public void In_a_discussion_the_comments_take_the_largest_free_part_of_a_game_and_leave_it_for_the_vote()
     {
-        using var app = Start<ChatUiToolKitLayerView>(out var chat);
-        App.Screen.SetSize(540, 960);
-        chat.SetMode(ChatUIType.TopMode);
+        using var app = StartOverGame(out var chat);
         ShowSignOfGame();
         app.Seconds(2);
         var list = chat.Owner.Find("Comments")!.Rect;
@@ -237,9 +247,7 @@ public class LiveOverlayTests
     [Fact]
     public void A_new_comment_over_a_game_brings_back_none_that_are_minutes_old()
     {
-        using var app = Start<ChatUiToolKitLayerView>(out var chat);
-        App.Screen.SetSize(540, 960);
-        chat.SetMode(ChatUIType.TopMode);
+        using var app = StartOverGame(out var chat);
         Say(chat, "ann", "Hello");
         app.Seconds(70);
         Say(chat, "ben", "Hi");
@@ -250,9 +258,7 @@ public class LiveOverlayTests
     [Fact]
     public void Who_comes_late_sees_no_half_comment_over_a_game()
     {
-        using var app = Start<ChatUiToolKitLayerView>(out var chat);
-        App.Screen.SetSize(540, 960);
-        chat.SetMode(ChatUIType.TopMode);
+        using var app = StartOverGame(out var chat);
         for (var i = 0; i < 6; i++)
             Say(chat, "ann", "Hello");
         app.Seconds(2);
@@ -264,9 +270,7 @@ public class LiveOverlayTests
     [Fact]
     public void Comments_on_the_game_before_do_not_come_back_in_the_next()
     {
-        using var app = Start<ChatUiToolKitLayerView>(out var chat);
-        App.Screen.SetSize(540, 960);
-        chat.SetMode(ChatUIType.TopMode);
+        using var app = StartOverGame(out var chat);
         Say(chat, "ann", "A hair dryer?");
         app.Seconds(15);
         chat.HasClues = true;
@@ -282,9 +286,7 @@ public class LiveOverlayTests
     [Fact]
     public void Over_a_game_a_long_comment_stays_open_while_others_write_and_covers_only_what_is_above_the_comments()
     {
-        using var app = Start<ChatUiToolKitLayerView>(out var chat);
-        App.Screen.SetSize(540, 960);
-        chat.SetMode(ChatUIType.TopMode);
+        using var app = StartOverGame(out var chat);
         Say(chat, "ann", string.Concat(Enumerable.Repeat("So I climb out. ", 12)));
         for (var i = 0; i < 10; i++)
             Say(chat, "ben", "Really?");
@@ -307,9 +309,7 @@ public class LiveOverlayTests
     [Fact]
     public void Over_a_game_an_opened_comment_that_is_forgotten_makes_way_for_later_ones()
     {
-        using var app = Start<ChatUiToolKitLayerView>(out var chat);
-        App.Screen.SetSize(540, 960);
-        chat.SetMode(ChatUIType.TopMode);
+        using var app = StartOverGame(out var chat);
         Say(chat, "ann", string.Concat(Enumerable.Repeat("So I climb out. ", 12)));
         app.Seconds(2);
         app.Tap(chat.Owner.GetBelow<ChatCell>()!.Owner.Find("Bubble")!.Rect.OnScreen().Center);
@@ -478,6 +478,24 @@ public class LiveOverlayTests
         var card = new SceneObject("Score", game.Owner).Add<Image>().Owner;
         card.Rect.SizeDelta = new Vector2(300, 150);
         return card;
+    }
+
+    private static TestApp StartOverGame(out ChatUiToolKitLayerView chat)
+    {
+        var app = Start(out chat);
+        App.Screen.SetSize(540, 960);
+        chat.SetMode(ChatUIType.TopMode);
+        return app;
+    }
+
+    /// <summary>Over a game in which it is Ann's turn to tell something.</summary>
+    private static TestApp StartStory(out ChatUiToolKitLayerView chat)
+    {
+        var app = StartOverGame(out chat);
+        chat.HasClues = true;
+        ShowSignOfGame();
+        chat.Speaker = "ann";
+        return app;
     }
 
     private static TestApp Start<T>(out T view, string template = "Overlay")

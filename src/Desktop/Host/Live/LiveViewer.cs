@@ -195,7 +195,10 @@ internal sealed partial class LiveViewer : HostScreen
         _settingsButton.Owner.Active = UiType == LiveGameUiType.UiType2 && !isInWorld;
     }
 
-    /// <summary>During a game the comments move up, and the buttons of the right edge join the lowest row.</summary>
+    /// <summary>
+    /// During a game the comments move up, and the buttons of the right edge join the lowest row. A guest's are always there: games come and go, and nobody
+    /// should miss the microphone for it.
+    /// </summary>
     private void ArrangeForGame(LiveGameUiType uiType)
     {
         var list = _chatPlace.GetBelow<ChatUiToolKitLayerView>()!;
@@ -212,10 +215,9 @@ internal sealed partial class LiveViewer : HostScreen
                 _ => ChatUIType.BottomMode,
             }
         );
-        list.CommentField.WidthBesideButtons = isPlaying ? 187 : 291;
-        foreach (var button in new[] { _joinButton, _waitingButton, _leaveButton })
+        list.CommentField.WidthBesideButtons = isPlaying || IsGuest ? 187 : 291;
+        foreach (var button in new[] { _joinButton, _waitingButton })
             button.Owner.Rect.Position = isPlaying ? new Vector2(-68, 16) : new Vector2(-16, 70);
-        _guestMicButton.Owner.Rect.Position = isPlaying ? new Vector2(-120, 18) : new Vector2(-16, 126);
     }
 
     private static bool HasPrizes()

@@ -52,8 +52,14 @@ public sealed partial class GiftManager
         return 0;
     }
 
-    /// <summary>Viewers ignore records of a gift that is loading, because the stream repeats them.</summary>
-    private bool IsLoading(int giftId) => _loads.TryGetValue(giftId, out var load) && !load.IsCompleted;
+    /// <summary>
+    /// Viewers ignore records of a gift that is loading, because the stream repeats them, and the last ones of a gift whose wearer has left: the owner
+    /// would seem to put it on.
+    /// </summary>
+    private bool CanFollow(GiftMotion record) =>
+        record.EntityId != 0
+        && (!_loads.TryGetValue(record.GiftId, out var load) || load.IsCompleted)
+        && (record.TargetPumloId == "" || IsGiftTargetUser(record.TargetPumloId));
 
     private AnimationParameter? MotionOf(int giftId) => GiftMotions.GetValueOrDefault(giftId);
 

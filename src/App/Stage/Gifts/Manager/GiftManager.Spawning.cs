@@ -21,7 +21,7 @@ public sealed partial class GiftManager
     /// <param name="waitOnlyLoadGift">Returns null as soon as it is queued, instead of waiting until it is on stage.</param>
     public async Task<GiftController?> Spawn(GiftMotion? giftMotion, bool waitOnlyLoadGift, CancellationToken token)
     {
-        if (giftMotion?.PumloId is null || _master is null || (_sync.IsViewer && (giftMotion.EntityId == 0 || IsLoading(giftMotion.GiftId))))
+        if (giftMotion?.PumloId is null || _master is null || (_sync.IsViewer && !CanFollow(giftMotion)))
             return null;
         try
         {

@@ -224,10 +224,11 @@ public sealed partial class GiftManager
     /// Takes the gifts off the stage that guests wore who have left. They were paid for, so whoever comes back wears them for the rest of their time.
     /// A viewer's come back with the stream.
     /// </summary>
-    private void SetAsideForLeavers()
+    /// <param name="gone">An avatar of the stage that has just walked off, in what it wore. The gifts of those who are still on their way stay.</param>
+    private void SetAsideForLeavers(AvatarModerator? gone)
     {
         foreach (var box in _box.Values)
-        foreach (var gift in box.Now.FindAll(gift => gift.Status.IsEquipGift && !gift.IsShouldDestroyed && !IsGiftTargetUser(gift.WearerPumloId)))
+        foreach (var gift in box.Now.FindAll(HasLostWearer))
         {
             gift.Status.EndsAt = App.Time.Now + gift.LifeTime;
             box.RemoveAt(box.Now.IndexOf(gift));
@@ -235,6 +236,12 @@ public sealed partial class GiftManager
             if (!_sync.IsViewer)
                 box.SetAside.Add(gift.Status);
         }
+
+        bool HasLostWearer(GiftController gift) =>
+            gift.Status.IsEquipGift
+            && !gift.IsShouldDestroyed
+            && !IsGiftTargetUser(gift.WearerPumloId)
+            && (gift.Target == gone || !gift.Owner.ActiveInScene || !_defaultAvatars.Contains(gift.Target!));
     }
 
     /// <summary>

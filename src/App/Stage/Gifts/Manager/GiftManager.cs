@@ -31,7 +31,7 @@ public sealed partial class GiftManager : Component
     [Authored]
     private readonly SceneObject _warehouse;
 
-    /// <summary>Goes with the owner through worlds, with the gifts that fall on them or are held beside them.</summary>
+    /// <summary>Goes with the owner, with the gifts that fall on them, lie before them on the table or are held beside them.</summary>
     [Authored]
     public GiftAnchor BesideOwner { get; private set; }
 
@@ -283,7 +283,9 @@ public sealed partial class GiftManager : Component
                 warehouse.RestoreAvatarGiftAll();
             })
             .AddTo(_disposables);
-        _liveService.CollabUsersChanged.Subscribe(_ => SetAsideForLeavers()).AddTo(_disposables);
+        _liveService.CollabUsersChanged.Subscribe(_ => SetAsideForLeavers(gone: null)).AddTo(_disposables);
+        foreach (var avatar in _defaultAvatars)
+            avatar.OnBeforeAvatarDeconstruct.Subscribe(_ => SetAsideForLeavers(avatar)).AddTo(_disposables);
     }
 
     private void InitOwner(IReadOnlyList<MGift> master)

@@ -160,7 +160,7 @@ public sealed partial class GiftController
         _isHeldBeforeChest = isWorldMode && IsToBeRead;
         if (_isHeldBeforeChest)
             HoldBeforeChest();
-        if (isWorldMode && (FallsOnHead || _ownCloud != null))
+        if (FallsOnHead || _ownCloud != null)
             _manager!.BesideOwner.Take(Owner);
         if (isWorldMode && _ownCloud != null)
             PutOnCloud(_ownCloud);

@@ -58,17 +58,15 @@ public sealed class GiftTable : Component
             return;
         }
         var scale = Math.Min((max.X - min.X + 2 * Margin) / CloudWidth, 1);
-        var middle = Vector3.Transform((min + max) / 2, Owner.WorldToLocal);
+        _giftManager.BesideOwner.Take(cloud);
+        var middle = Vector3.Transform((min + max) / 2, cloud.Parent!.WorldToLocal);
         // At full size it reaches from the avatar to the front of the table.
-        var position = new Vector3(middle.X, 0, middle.Z * (1 - scale));
+        var position = new Vector3(middle.X, Owner.LocalPosition.Y, middle.Z * (1 - scale));
         if (_giftManager.IsRigidbodyStopYPositionAvailable)
         {
-            _giftManager.BesideOwner.Take(cloud);
             var below = ((min + max) / 2) with { Y = Math.Min(min.Y, _giftManager.HostChest.Y) - GiftRadius };
-            position = Vector3.Transform(below, cloud.Parent!.WorldToLocal) - CloudDepth * scale * Vector3.UnitZ;
+            position = Vector3.Transform(below, cloud.Parent.WorldToLocal) - CloudDepth * scale * Vector3.UnitZ;
         }
-        else
-            cloud.SetParent(Owner, Keep.World);
         cloud.LocalRotation = Quaternion.Identity;
         cloud.MoveTo(position, isNew ? 0 : SecondsToFit);
         cloud.ScaleTo(new Vector3(scale), SecondsToFit);

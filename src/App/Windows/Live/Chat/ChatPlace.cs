@@ -11,6 +11,9 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
     /// <summary>The minimum height, which is that of two lines.</summary>
     public const float MinHeight = 72;
 
+    /// <summary>That of six lines in the usual size with their author's name: hardly a comment has more.</summary>
+    public const float LongCommentHeight = 121;
+
     /// <summary>The middle of the window, where people stand and games are played. A wide window has free space at its sides.</summary>
     private const float SceneWidth = 375;
 

@@ -295,7 +295,9 @@ public sealed class ChatUiToolKitLayerView : Component
         _commentScroll.SetClass("BesideScene", Place.IsBesideScene && !isInWorld);
         _commentScroll.SetClass("BesideSpeech", Place.IsLowBand && _speech.First != null);
         _commentScroll.SetClass("WithoutOld", Place.IsLowBand || Place.Mode == ChatUIType.TopMode);
-        _commentScroll.SetClass("WalkingBand", !Place.IsBesideScene && (isInWorld || Place.Mode == ChatUIType.RoomMode));
+        var isWalking = !Place.IsBesideScene && (isInWorld || Place.Mode == ChatUIType.RoomMode);
+        _commentScroll.SetClass("WalkingBand", isWalking);
+        _commentScroll.SetClass("HighBand", isWalking && area.Height >= ChatPlace.LongCommentHeight);
         // A soft edge would take half of the few lines that have room.
         _mask.SoftTop = Place.IsLowBand || area.Height <= ChatPlace.MinHeight ? 0 : _softTop;
     }
