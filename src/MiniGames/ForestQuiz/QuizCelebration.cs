@@ -46,9 +46,8 @@ public sealed class QuizCelebration : Component
         Burst(isPerfect);
         SpawnEditionGifts();
         FireworksAsync(isPerfect, UntilStopped).Forget();
-        Props.PopConfetti(UntilStopped);
         if (isPerfect)
-            Props.HoldSparklers(players);
+            Props.Celebrate(players, UntilStopped);
     }
 
     public void ClearGame(IReadOnlyList<string> players)

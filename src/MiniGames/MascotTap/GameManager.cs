@@ -241,7 +241,7 @@ public sealed class GameManager(
         if (_isTotalKnown)
             _view.SetCount(total);
         else
-            _view.Setup(total, _game.GameId, _media.MediaId, IsOwner);
+            _view.Setup(total, _game.GameId, _media, IsOwner);
         _isTotalKnown = true;
     }
 

@@ -35,8 +35,6 @@ public sealed class GameView : Component
     [Authored]
     private readonly TextGraphic _thanksText;
 
-    private BigInteger _count;
-
     /// <summary>Shown to the live's owner.</summary>
     [Authored]
     public Button EndButton { get; private set; }
@@ -45,24 +43,24 @@ public sealed class GameView : Component
 
     private bool DoesRankingCoverMascot => _rankingView.Owner.Rect.OnScreen().Max.X > _zuzorivariButton.Owner.Rect.OnScreen().Min.X;
 
-    public void Setup(BigInteger count, int gameId, int mediaId, bool isOwner)
+    public void Setup(BigInteger count, int gameId, LiveGamingMedia media, bool isOwner)
     {
-        _count = count;
         _countView.Init(count);
+        _rankingView.SetTotal(count);
         _countView.Show(true, ShowDuration);
         _hint.FlashAsync(ShowDuration, HintSeconds, ShowDuration, Lifetime).Forget();
         OnClickZuzorivari.Subscribe(_ => Wobble()).AddTo(this);
         _rankingButton
             .Clicked.Merge(BackKeyHelper.PressesFor(_rankingButton, () => _rankingView.Enable))
-            .Subscribe(_ => ToggleRanking(gameId, mediaId, isOwner))
+            .Subscribe(_ => ToggleRanking(gameId, media, isOwner))
             .AddTo(this);
         Owner.Rect.Changed.Where(_ => _rankingView.Enable).Subscribe(_ => ShowMascot(!DoesRankingCoverMascot)).AddTo(this);
     }
 
     public void SetCount(BigInteger count)
     {
-        _count = count;
         _countView.SetCount(count);
+        _rankingView.SetTotal(count);
     }
 
     public void SpawnOwnCount(int count) => _countCreator.Spawn(count, CountCreateType.Own);
@@ -97,7 +95,7 @@ public sealed class GameView : Component
         group.FadeTo(isShown ? 1 : 0, ShowDuration);
     }
 
-    private void ToggleRanking(int gameId, int mediaId, bool isOwner)
+    private void ToggleRanking(int gameId, LiveGamingMedia media, bool isOwner)
     {
         ShowMascot(_rankingView.Enable || !DoesRankingCoverMascot);
         if (_rankingView.Enable)
@@ -105,7 +103,7 @@ public sealed class GameView : Component
             _rankingView.Hide(ShowDuration);
             return;
         }
-        _rankingView.Setup(gameId, mediaId, GameManager.RankingKey, () => _count, isOwner).Forget();
+        _rankingView.Setup(gameId, media, GameManager.RankingKey, isOwner).Forget();
         _rankingView.Show(ShowDuration);
     }
 }

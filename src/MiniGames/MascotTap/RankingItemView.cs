@@ -26,6 +26,8 @@ public sealed class RankingItemView : Component
     [Authored]
     private readonly PlaceholderLoadingView _loadingView;
 
+    public void SetScore(string score) => _scoreText.Text = score;
+
     public void ShowLoadingView()
     {
         _loadingView.Owner.Active = true;

@@ -27,6 +27,10 @@ public sealed class RankingView : Component
     private readonly MultiGameLeaderboardService _leaderboard;
 
     private Vector2 _fullSize;
+    private BigInteger _total;
+
+    /// <summary>That of the live's owner, if it is in the list.</summary>
+    private RankingItemView? _ownersRow;
 
     /// <summary>True from the end of its fade-in to the end of its fade-out.</summary>
     public bool Enable { get; private set; }
@@ -50,8 +54,16 @@ public sealed class RankingView : Component
         _canvasGroup.FadeTo(0, duration).Then(() => Enable = false);
     }
 
+    /// <summary>This live's total, which the server's list only follows now and then.</summary>
+    public void SetTotal(BigInteger total)
+    {
+        _total = total;
+        if (_ownersRow != null)
+            _ownersRow.SetScore(total.ToString(CultureInfo.InvariantCulture));
+    }
+
     /// <summary>Loads the list, and keeps it up to date until the panel is hidden.</summary>
-    public async Task Setup(int gameId, int mediaId, string rankingKey, Func<BigInteger> score, bool showMyRecord)
+    public async Task Setup(int gameId, LiveGamingMedia media, string rankingKey, bool showMyRecord)
     {
         // A late answer to an earlier opening must not replace this one's list.
         var cancel = this.AcquireExclusiveToken();
@@ -63,21 +75,30 @@ public sealed class RankingView : Component
         FitList();
         do
         {
-            await RefreshAsync(gameId, mediaId, rankingKey, score(), showMyRecord, cancel);
+            await RefreshAsync(gameId, media, rankingKey, showMyRecord, cancel);
             await App.Frame.Delay(SecondsToRefresh, cancel);
         } while (Enable);
     }
 
     protected override void OnCreate() => _fullSize = Owner.Rect.SizeDelta;
 
-    private async Task RefreshAsync(int gameId, int mediaId, string rankingKey, BigInteger score, bool showMyRecord, CancellationToken cancel)
+    private async Task RefreshAsync(int gameId, LiveGamingMedia media, string rankingKey, bool showMyRecord, CancellationToken cancel)
     {
-        var total = score.ToString(CultureInfo.InvariantCulture);
+        var mediaId = media.MediaId;
+        var total = _total.ToString(CultureInfo.InvariantCulture);
         var own = showMyRecord ? await _leaderboard.UpdateScoreStringAsync(gameId, mediaId, rankingKey, total, cancel) : null;
         var count = Math.Min(await _leaderboard.GetLeaderboardCountAsync(gameId, mediaId, rankingKey, cancel), PageSize);
         var entries = count < 0 ? null : await _leaderboard.GetLeaderboardEntriesStringAsync(gameId, mediaId, rankingKey, count, 0, cancel);
+        _ownersRow = null;
         foreach (var (index, item) in _recordViewRoot.Children.Index())
-            item.Require<RankingItemView>().Setup(entries?.ElementAtOrDefault(index));
+        {
+            var entry = entries?.ElementAtOrDefault(index);
+            var row = item.Require<RankingItemView>();
+            row.Setup(entry);
+            if (entry?.Player.Nickname == media.OwnerStreamer.Nickname)
+                _ownersRow = row;
+        }
+        SetTotal(_total);
         _myRecordView.Setup(entries?.Contains(own) == true ? null : own);
         _noteText.Text = Localizer.GetString(entries is null ? Label.ServerErrorErrorRetryMessage : Label.MascotTapRankingEmpty);
         _noteText.Owner.Active = entries is not { Length: > 0 } && !_myRecordView.Owner.Active;

@@ -9,6 +9,9 @@ public sealed class PartyFrame : Component
     /// <summary>For so long, no question about who wants to join covers the winners.</summary>
     private const float FinaleSeconds = 6;
 
+    /// <summary>For so long after that, the question may still be on its way.</summary>
+    private const float SecondsToAsk = 2;
+
     /// <summary>In seconds: 59:59, the maximum that the display can show.</summary>
     private const int MaxCountdown = 3599;
 
@@ -90,6 +93,9 @@ public sealed class PartyFrame : Component
     private readonly LiveShare _liveShare;
 
     [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
     private readonly AvatarGesture _avatarGesture;
 
     [Inject]
@@ -108,6 +114,9 @@ public sealed class PartyFrame : Component
 
     /// <summary>Whether something is being played, decided or announced.</summary>
     public bool IsInRound => !IsInLobby && App.Time.Real < _pauseStart;
+
+    /// <summary>Whether nothing lies over the lobby, and its user has no hands full: what opens by itself would be in their way.</summary>
+    public bool IsLobbyFree => IsInLobby && !_lobbyButtons.IsCovered() && !Interruption.HasToWait;
 
     private bool IsInLobby => Game.Phase == PartyStatus.PhaseBeforeStart;
 
@@ -136,6 +145,7 @@ public sealed class PartyFrame : Component
                 _avatarGesture
                     .ScreenTapEvent.Where(_ => !_interfaceVisibility.IsHidden)
                     .Subscribe(_ => _avatarGesture.RequestToggleCancel.OnNext(default)),
+                // The rules would cover what the beginning game asks of its players.
                 game.Changed.Select(_ => IsInLobby).DistinctUntilChanged().Where(isInLobby => !isInLobby).Subscribe(_ => CloseHelp()),
                 game.Ticked.Subscribe(_ => _timerText.Text = FormatTime(game.TimerSecond)),
                 game.Party.Match.Match.Subscribe(_ => DrawWhoIsAway())
@@ -167,6 +177,9 @@ public sealed class PartyFrame : Component
             await CountDownAsync("party_go_on_in", delay, cancel);
         else
             await App.Frame.Delay(delay, cancel, Clock.Real);
+        if (Game.IsOver)
+            // A hasty owner would play again without those who wait to join.
+            await App.Frame.Until(() => _liveService.CollabRequests.Value.Count == 0 || App.Time.Real > _pauseStart + SecondsToAsk, cancel);
         if (haveAllMoved is not null && !Game.Party.IsOwner)
             await Game.Changed.Prepend(Unit.Default).FirstAsync(_ => haveAllMoved(), cancel);
         _ownersMoveText.LocalizeFormatted("party_owners_move", _roster[Game.Party.Owner].Name);
@@ -229,7 +242,6 @@ public sealed class PartyFrame : Component
         DrawWhoIsAway();
     }
 
-    /// <summary>The rules would cover what the beginning game asks of its players.</summary>
     private void CloseHelp()
     {
         if (_ruleObject.Owner.Active)
@@ -240,7 +252,7 @@ public sealed class PartyFrame : Component
     private void CloseFront()
     {
         if (_ruleObject.Owner.Active)
-            _ruleObject.Close();
+            CloseHelp();
         else
             ShowHostMenu(false);
     }
@@ -262,8 +274,10 @@ public sealed class PartyFrame : Component
             _avatarGesture.ShouldUiHidden.Value = false;
     }
 
+    /// <summary>Rules that have opened by themselves would hide the menu.</summary>
     private void ShowHostMenu(bool isShown)
     {
+        CloseHelp();
         _hostMenu.Active = isShown;
         _overlayLayerBackground.Active = isShown;
     }

@@ -114,11 +114,12 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
         On(_nextRoundButton, Game.NextRound);
         On(_replayButton, Game.Restart);
         Game.Ticked.Subscribe(_ => DrawVoteSeconds()).AddTo(this);
-        Observable
-            .Timer(TimeSpan.FromSeconds(HelpDelay))
+        App.Frame.Watch(() => Party.IsOwner && Frame.IsLobbyFree)
+            .Debounce(TimeSpan.FromSeconds(HelpDelay))
+            .Where(static isFree => isFree)
+            .Take(1)
             // The match begins a moment after the click.
             .TakeUntil(Frame.OnClickStart)
-            .Where(_ => Party.IsOwner && Game.Phase == PartyStatus.PhaseBeforeStart)
             .Subscribe(_ => Frame.OpenHelp(background: false))
             .AddTo(this);
     }

@@ -41,7 +41,8 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
     /// <summary>Also in the discussion: a word may be on its way, or still in its writer's field, when the owner reveals them.</summary>
     private bool TakesWords => Phase is Status.EntryWord or Debate;
 
-    private Command? OwnCommand => _commandPhase == Phase ? _nowCommand : null;
+    /// <summary>A word that was on its way when the owner revealed them is still sent again in the discussion.</summary>
+    private Command? OwnCommand => _commandPhase == Phase || (_commandPhase == Status.EntryWord && Phase == Debate) ? _nowCommand : null;
 
     /// <summary>How long the banner of a phase is shown; its countdown waits for it.</summary>
     public static float IntroSeconds(int phase) =>
@@ -60,8 +61,9 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
                 .Where(_ => _shown != (Phase, NowStatus.Theme))
                 .Subscribe(_ =>
                 {
+                    if (Phase != Debate || NowStatus.Theme != _shown.Theme)
+                        _nowCommand = null;
                     _shown = (Phase, NowStatus.Theme);
-                    _nowCommand = null;
                     _countdownStart = App.Time.Now + IntroSeconds(Phase);
                 })
         );

@@ -8,6 +8,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
     private const int GiftIdMiniCrown = 42;
     private const float WordInputWaitSeconds = 20;
     private const float OwnersWaitSeconds = 10;
+
+    /// <summary>A window that the writer opens lies over their field by then.</summary>
+    private const float SecondsToOpenWindow = 0.5f;
     private const float JingleVolume = 0.3f;
     private const float ClickVolume = 0.4f;
     private const int MaxShownCount = 99;
@@ -94,6 +97,11 @@ public sealed class GameStageView : PartyStageView<GameRules>
     /// <summary>Those whom the game waits for.</summary>
     private IEnumerable<GameMember> PresentPlayers => Status.Table.Where(entry => Party.IsPresent(entry.Key)).Select(static entry => entry.Value);
 
+    /// <summary>Whether this player has no word yet, or is changing it.</summary>
+    private bool IsWordOpen => _entryWordObject.Active && (Game.OwnWord == "" || (Draft != "" && Draft != Game.OwnWord));
+
+    private string Draft => _wordInputField.Text.Trim();
+
     private string OneLineTheme => Game.Themes.GetOneLineFullString(Status.Theme);
 
     protected override void Bind()
@@ -102,14 +110,13 @@ public sealed class GameStageView : PartyStageView<GameRules>
         Disposable
             .Combine(
                 Observable.Merge(Frame.OnClickStart, _closeStateButton.Clicked, share).Subscribe(_ => Click()),
-                _closeStateButton.Clicked.Subscribe(_ => Game.Close(_openPhase)),
+                _closeStateButton.Clicked.Subscribe(_ => Close()),
                 share.Subscribe(_ => ShareAsync().Forget()),
                 _wordInputField.Owner.Watch(PointerAction.Click).Subscribe(_ => Frame.MakeRoom()),
                 _wordInputField.Changed.Subscribe(_ => DrawOwnWord()),
-                _wordInputField.Ended.Subscribe(EnterWord),
-                App.Frame.Watch(() => Move == _entryWordObject && !_entryWordObject.IsCovered())
-                    .Where(static isFree => isFree)
-                    .Subscribe(_ => FocusWord()),
+                _wordInputField.Submitted.Subscribe(Game.EntryWord),
+                _wordInputField.Ended.Subscribe(_ => LeaveWordAsync().Forget()),
+                App.Frame.Watch(() => IsWordOpen && !_entryWordObject.IsCovered()).Where(static isFree => isFree).Subscribe(_ => FocusWord()),
                 _rows.Select(static row => row.Choice.Chosen).Merge().Subscribe(VoteFor)
             )
             .AddTo(this);
@@ -263,6 +270,13 @@ public sealed class GameStageView : PartyStageView<GameRules>
         _props.Celebrate(winners, cancel);
     }
 
+    /// <summary>An owner who goes on has finished their own word.</summary>
+    private void Close()
+    {
+        Game.EntryWord(Draft);
+        Game.Close(_openPhase);
+    }
+
     private void Click() => Sounds.MixSe("click.wav", ClickVolume);
 
     /// <summary>When no further letter fits, says so: the field would seem to be stuck.</summary>
@@ -278,25 +292,32 @@ public sealed class GameStageView : PartyStageView<GameRules>
     /// <summary>As soon as the field is free: it may come behind a panel. Whoever is writing in the chat goes on there.</summary>
     private void FocusWord()
     {
-        if (!App.Ui.IsTyping)
+        if (App.Ui.IsTyping)
+            return;
+        if (Draft == "")
             _wordInputField.AutoFocus();
+        else
+            _wordInputField.GoOn();
     }
 
-    /// <summary>The word stays in the field: whoever was called away in the middle of it writes on.</summary>
-    private void EnterWord(string text)
+    /// <summary>A tap beside the field enters the word, unless it has opened a window: behind that, half a word waits for its writer.</summary>
+    private async Task LeaveWordAsync()
     {
         _avatarGesture.ShouldUiHidden.Value = false;
-        Game.EntryWord(text);
         DrawOwnWord();
+        await App.Frame.Until(static () => App.Input.Touches.Count == 0, Lifetime);
+        await App.Frame.Delay(SecondsToOpenWindow, Lifetime);
+        if (_entryWordObject.Active && !_wordInputField.Editing && !_entryWordObject.IsCovered())
+            Game.EntryWord(Draft);
     }
 
-    /// <summary>At the end of the phase. What the field holds counts, even if its writer is still typing or was offline when they entered it.</summary>
+    /// <summary>At the end of the phase. Half a word is better than none, but doesn't replace a whole one.</summary>
     private void EmptyWordField()
     {
         if (_wordInputField.Editing)
-            App.Ui.Focus = null; // enters the word, with the letters that an input method still composes
-        else
-            Game.EntryWord(_wordInputField.Text);
+            App.Ui.Focus = null; // keeps the letters that an input method still composes
+        if (Game.OwnWord == "")
+            Game.EntryWord(Draft);
         _wordInputField.Text = "";
     }
 

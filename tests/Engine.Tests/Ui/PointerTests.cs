@@ -31,6 +31,25 @@ public class PointerTests
         Assert.Equal(["InGroup", "Group", "Back"], hits.Select(hit => hit.Name));
     }
 
+    [Fact]
+    public void A_surprise_stays_guarded_from_quick_taps_when_another_comes_that_would_not_be()
+    {
+        using var app = TestApp.Start();
+        var clicks = Elements.Count(Elements.Target("Question", Elements.Canvas(), 0, 0, 200, 200), PointerAction.Click);
+        App.Ui.GuardFirstMoment();
+        App.Ui.GuardFirstMoment(awaitsPause: false);
+        for (var i = 0; i < 5; i++)
+        {
+            app.Seconds(0.3f);
+            app.Tap(new Vector2(100, 100));
+        }
+        Assert.Equal(0, clicks());
+
+        app.Seconds(1);
+        app.Tap(new Vector2(100, 100));
+        Assert.Equal(1, clicks());
+    }
+
     /// <summary>A double click that opens a page must not also press what the page shows there.</summary>
     [Theory]
     [InlineData(false, 1)]

@@ -66,12 +66,14 @@ public sealed class WordPartyTests : IDisposable
     public void A_word_counts_if_it_arrives_after_the_others_were_revealed_but_not_in_the_vote()
     {
         _live.Disconnect("b");
+        _live.As("b", game => game.EntryWord("Rex"));
         Close(Status.EntryWord);
         _live.Reconnect("b");
-        _live.As("b", game => game.EntryWord("Rex"));
+        _live.As("c", game => game.EntryWord("Zzz"));
+        _live.Seconds(3);
         Close(Status.Debate);
-        _live.Forge("c", new Command("c", 1, Command.EntryWord, MultiGameUtil.ToJson(new EntryWordCommandParameter("Late"))));
-        Assert.Equal(["", "Rex", ""], _live["x"].NowStatus.Table.Values.Select(member => member.EntryWord));
+        _live.Forge("c", new Command("c", 2, Command.EntryWord, MultiGameUtil.ToJson(new EntryWordCommandParameter("Late"))));
+        Assert.Equal(["", "Rex", "Zzz"], _live["x"].NowStatus.Table.Values.Select(member => member.EntryWord));
     }
 
     [Fact]

@@ -27,10 +27,11 @@ internal sealed class SurpriseGuard : Component
         return area.Add<SurpriseGuard>();
     }
 
+    /// <summary>While it already lies over something else, it goes on to guard that, too.</summary>
     public void Begin(bool awaitsPause)
     {
         _isNew = true;
-        _awaitsPause = awaitsPause;
+        _awaitsPause |= awaitsPause;
     }
 
     /// <summary>Call it at each tap or key.</summary>

@@ -95,7 +95,8 @@ public sealed class CommentField : Component
             .Subscribe(_ => _hasJustSent = false)
             .AddTo(this);
         _sendComment.Clicked.Subscribe(_ => Send()).AddTo(this);
-        BackKeyHelper.FreeReturns.Where(_ => _commentInputField.Owner.IsInReach()).Subscribe(_ => GoOnWriting()).AddTo(this);
+        // Whoever has walked a step in between finds what they had begun, and adds to it.
+        BackKeyHelper.FreeReturns.Where(_ => _commentInputField.Owner.IsInReach()).Subscribe(_ => _commentInputField.GoOn()).AddTo(this);
         // Nobody begins a comment with a space. Without the focus, the same press makes the avatar jump.
         App.Input.Keys.Where(press => press.Key == Key.Space && _hasJustSent && !_commentInputField.HasDraft && IsWalking)
             .Subscribe(static _ => App.Ui.Focus = null)
@@ -113,14 +114,6 @@ public sealed class CommentField : Component
         // In this order, since what an input method composes becomes text when the field is left.
         App.Ui.Focus = null;
         _commentInputField.Text = "";
-    }
-
-    /// <summary>Whoever has walked a step in between finds what they had begun, and adds to it.</summary>
-    private void GoOnWriting()
-    {
-        App.Ui.Focus = _commentInputField.Owner;
-        _commentInputField.Caret = _commentInputField.Text.Length;
-        _commentInputField.Anchor = _commentInputField.Caret;
     }
 
     private void Arrange()

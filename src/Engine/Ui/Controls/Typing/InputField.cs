@@ -91,6 +91,13 @@ public partial class InputField : Control
         _isAutoFocused = Editing;
     }
 
+    /// <summary>Focuses the field without a tap, for whoever was called away in the middle of a text and adds to it.</summary>
+    public void GoOn()
+    {
+        App.Ui.Focus = Owner;
+        Select(Text.Length, Text.Length);
+    }
+
     internal bool IsOnlyAutoFocused => _isAutoFocused && Text == _textAtFocus;
 
     public void SetWithoutNotice(string text) => Set(text, notify: false);
