@@ -10,12 +10,30 @@ public sealed partial class WorldCameraManager
     private const float FriendRadius = 1;
 
     /// <summary>Pushed by a wall against the user's own head, the camera looks over it. Nearer than this, hair would fill the picture.</summary>
-    private const float OwnHeadRadius = 0.8f;
+    private const float OwnHeadRadius = 1.3f;
+
+    private const float SeatedEyeHeight = 1.1f;
+
+    /// <summary>So far riders in first person lean away from where they look aside: a friend on the same bench would fill the picture.</summary>
+    private const float LeanBack = 0.45f;
+
+    /// <summary>Who leans back looks through their own head, of which nothing must be seen. In metres between it and the camera.</summary>
+    private const float BeforeOwnHead = 0.1f;
 
     private readonly ClearView _clearView = new();
 
     /// <summary>Whom the camera shows from outside.</summary>
     private WorldPlayer? _shown;
+
+    /// <summary>A seated head is lower than a standing one, and behind the feet: only seen from there, a friend on the same bench is beside the rider.</summary>
+    /// <param name="rider">Looks with their own eyes.</param>
+    /// <param name="yaw">Of the camera.</param>
+    public static Vector3 EyeOf(WorldPlayer rider, float yaw)
+    {
+        var right = rider.Owner.Right;
+        var aside = Vector3.Dot(OutwardAt(new(0, yaw)), right);
+        return HeadOf(rider) - LeanBack * aside * right;
+    }
 
     /// <summary>Call it each frame after the camera was placed.</summary>
     /// <param name="isRevealing">A draw's camera shows the player instead, and the capsule in their hands must not make way.</param>
@@ -32,12 +50,16 @@ public sealed partial class WorldCameraManager
 
     /// <summary>
     /// Whether the camera looks into this player or what they ride on, or has them right before it while it shows another. In first person, the user's own
-    /// head never counts.
+    /// head only counts when they lean back.
     /// </summary>
     public bool IsTooNear(WorldPlayer player)
     {
-        if (Camera == null || (player.IsMyAvatar && Parameter.Mode == WorldCameraMode.Fps))
+        if (Camera == null)
             return false;
+        if (player.IsMyAvatar && Parameter.Mode == WorldCameraMode.Fps)
+            return player.RidableItem != null
+                && Parameter.LookAtPositionOrigin is null
+                && Vector3.Dot(Camera.Owner.Position - HeadOf(player), Camera.Owner.Forward) < BeforeOwnHead;
         if (_clearView.Hides(player))
             return true;
         var eye = Camera.Owner.Position;
@@ -46,8 +68,8 @@ public sealed partial class WorldCameraManager
         var nearest = feet with { Y = feet.Y + Math.Clamp(eye.Y - feet.Y, 0, NeckHeight) };
         // A closet or a photo shows the user's face, however near it is.
         var showsFace = FramedViews > 0 && Vector3.Dot(player.Owner.Forward, eye - feet) > 0;
-        var isAtWall =
-            !showsFace && player == _shown && player.IsMyAvatar && _clampData is { MinCameraZ: var wall } && eye.Z < wall + CameraClearance;
+        var beyond = eye - CameraClearance * Camera.Owner.Forward;
+        var isAtWall = !showsFace && player == _shown && player.IsMyAvatar && KeepInside(beyond) != beyond;
         return Vector3.Distance(eye, nearest)
             < (
                 isBeforeShown ? FriendRadius
@@ -55,4 +77,6 @@ public sealed partial class WorldCameraManager
                 : BodyRadius
             );
     }
+
+    private static Vector3 HeadOf(WorldPlayer rider) => Worlds.ClearView.FeetBelowHead(rider) + SeatedEyeHeight * rider.Owner.Up;
 }

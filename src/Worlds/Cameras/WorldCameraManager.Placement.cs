@@ -91,11 +91,24 @@ public sealed partial class WorldCameraManager
         }
     }
 
-    /// <summary>How much of the way to the camera there is before the wall that never opens.</summary>
-    private float PartBeforeWall(Vector3 lookAt, Vector3 outward, float radius) =>
-        _clampData is { MinCameraZ: var wall } && lookAt.Z + outward.Z * radius < wall
-            ? Math.Clamp((wall - lookAt.Z) / (outward.Z * radius), 0, 1)
-            : 1;
+    /// <summary>How much of the way to the camera there is before a wall behind which it must not go.</summary>
+    private float PartBeforeWall(Vector3 lookAt, Vector3 outward, float radius)
+    {
+        var eye = lookAt + outward * radius;
+        var inside = KeepInside(eye);
+        var partX = inside.X == eye.X ? 1 : (inside.X - lookAt.X) / (eye.X - lookAt.X);
+        var partZ = inside.Z == eye.Z ? 1 : (inside.Z - lookAt.Z) / (eye.Z - lookAt.Z);
+        return Math.Clamp(Math.Min(partX, partZ), 0, 1);
+    }
+
+    /// <summary>The nearest point before the walls. Those who sit look round the room, and would see the garden from behind a side wall.</summary>
+    private Vector3 KeepInside(Vector3 eye)
+    {
+        if (_clampData is not { } limits)
+            return eye;
+        var maxX = _freezeRotationYIfFps && FramedViews == 0 ? limits.MaxSeatedCameraX : float.PositiveInfinity;
+        return new(Math.Clamp(eye.X, -maxX, maxX), eye.Y, Math.Max(eye.Z, limits.MinCameraZ));
+    }
 
     /// <summary>Nearest first.</summary>
     private ReadOnlySpan<RayHit> Cast(Vector3 from, Vector3 direction, float distance, float radius) =>

@@ -189,9 +189,11 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <param name="direction">In degrees around the vertical.</param>
     public void LookFrom(Vector3 eye, float direction)
     {
-        var pivot = new WorldCameraLookAtPositionOrigin(Vector3.UnitY, eye - HeadHeight * Vector3.UnitY);
-        Parameter = DefaultFps with { Angle = new(0, direction + 180), LookAtPositionOrigin = pivot };
+        Parameter = DefaultFps with { Angle = new(0, direction + 180), LookAtPositionOrigin = PivotOf(eye) };
     }
+
+    /// <summary>Where the feet would be of somebody who stands and has their eyes here.</summary>
+    public static WorldCameraLookAtPositionOrigin PivotOf(Vector3 eye) => new(Vector3.UnitY, eye - HeadHeight * Vector3.UnitY);
 
     /// <summary>The camera stays around this point instead of following the avatar. Does nothing in first person.</summary>
     public void SetLookAtPositionOrigin(Vector3 up, Vector3 position)

@@ -48,6 +48,10 @@ public sealed class WorldCameraClampData
     [Authored]
     public float MinCameraZ { get; set; } = float.NegativeInfinity;
 
+    /// <summary>While the user sits, the camera also stays this near to the middle.</summary>
+    [Authored]
+    public float MaxSeatedCameraX { get; set; } = float.PositiveInfinity;
+
     [Authored]
     public MinMaxData FovClampData { get; set; }
 

@@ -9,7 +9,7 @@ public sealed class WorldPhotoSpotCamera : Component
     [Authored]
     private readonly Camera _targetCamera;
 
-    /// <summary>Shows the photo as its main texture.</summary>
+    /// <summary>Shows the photo as its main texture. It may be inactive until there is one.</summary>
     [Authored]
     private readonly Renderer _rendererTarget;
 
@@ -59,6 +59,7 @@ public sealed class WorldPhotoSpotCamera : Component
                 _photo = new RenderTarget((int)_photoSize.X, (int)_photoSize.Y, depthBits: 24);
             App.Graphics.Draw(_targetCamera, _photo);
             _rendererTarget.OwnValues().Set("_MainTex", _photo);
+            _rendererTarget.Owner.Active = true;
             await App.Frame.Delay(_captureInterval, cancel);
         }
     }

@@ -16,8 +16,14 @@ public sealed class WorldSeatView : Component
     /// <summary>The part of the picture's height that a film fills for those who look at nothing else.</summary>
     private const float FilmHeight = 0.8f;
 
+    /// <summary>Whoever turns the view this far from the film, in degrees, looks at the people on the bench, and turns round them.</summary>
+    private const float TurnToPeople = 40;
+
     /// <summary>From the middle of a bench to the shoulder of whoever sits at its end.</summary>
     private const float HalfBench = 0.6f;
+
+    /// <summary>Of the middle of those who sit.</summary>
+    private const float PeopleHeight = 1;
 
     [Authored]
     private readonly float _radius = 4;
@@ -52,6 +58,10 @@ public sealed class WorldSeatView : Component
     private float _missedTurn;
     private WorldCameraMode _seatMode;
 
+    /// <summary>From what the camera looks at, so that the film is in the picture, to the people on the bench; and the part of it that has been gone.</summary>
+    private Vector3 _toPeople;
+    private float _partToPeople;
+
     /// <summary>The screen that is watched from this bench: it is seen straight and whole, with all who sit here.</summary>
     [Authored]
     public SceneObject? Screen { get; private set; }
@@ -84,6 +94,17 @@ public sealed class WorldSeatView : Component
         if (turn != 0 && mode == WorldCameraMode.Tps)
             Turn(turn);
         _seatYaw = yaw;
+        if (Screen != null && !isCovered && mode == WorldCameraMode.Tps)
+            TurnRoundPeople(Screen);
+    }
+
+    /// <summary>By steps, so that the view stays where the user has moved it.</summary>
+    private void TurnRoundPeople(SceneObject screen)
+    {
+        var view = _cameraManager.Parameter;
+        var part = Math.Min(1, MathF.Abs(Rotations.Difference(screen.Angles.Y + 180, view.Angle.Y)) / TurnToPeople);
+        _cameraManager.SetTpsParameter(view.Radius, view.LookAtOffset + (part - _partToPeople) * _toPeople, view.Angle);
+        _partToPeople = part;
     }
 
     /// <summary>Also turns what the user has moved the view to. Else the camera would come near to their face and go away again with each round.</summary>
@@ -190,6 +211,8 @@ public sealed class WorldSeatView : Component
 
         var lookAt = screen.Position + depth * screen.Forward + cameraSide * screen.Right;
         lookAt.Y = Owner.Position.Y + _lookAt.Y;
+        _toPeople = Owner.Position + PeopleHeight * Vector3.UnitY - lookAt;
+        _partToPeople = 0;
         _framing.Disposable = _cameraManager.Frame(radius, lookAt - seat.TargetPoint.Position, new(_angle.X, screen.Angles.Y + 180));
     }
 }
