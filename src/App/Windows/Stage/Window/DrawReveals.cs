@@ -168,7 +168,7 @@ public sealed class DrawReveals : Component
         {
             // Expired gifts aren't removed while the user decorates, which they may do right after a draw.
             _lastGift = gift;
-            if (_waitingCount == 0)
+            if (_waitingCount == 0 || showing.IsCancellationRequested)
                 DestroyLastGift();
         }
     }
