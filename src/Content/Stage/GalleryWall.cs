@@ -52,6 +52,9 @@ internal static class GalleryWall
         using var shade = Ink.Line(Ink.Rgb(0xc9d3ea), .014f);
         canvas.DrawRect(SKRect.Create(-Width / 2, .84f, Width, .06f), edge);
         canvas.DrawRect(SKRect.Create(-Width / 2, 0, Width, .12f), edge);
+        // The lowest row goes on below the wall, as the floor of the room.
+        using var floor = Ink.Fill(Ink.Rgb(0xd6deef));
+        canvas.DrawRect(SKRect.Create(-Width / 2, 0, Width, .04f), floor);
         for (var x = -Width / 2 + .12f; x < Width / 2; x += .9f)
             canvas.DrawRoundRect(SKRect.Create(x, .21f, .72f, .53f), .03f, .03f, shade);
     }

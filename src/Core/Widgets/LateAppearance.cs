@@ -1,15 +1,12 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// Fades in a while after it was shown: a note on a wait that has become long, or a button that hasty taps on what lay there before must not
-/// press. Until then, touches pass through, and quick taps put the button off.
+/// Fades in a while after it was shown: a note on a wait that has become long, or a button that taps on what lay there before must not press.
+/// Until then, touches pass through.
 /// </summary>
 public sealed class LateAppearance : Component
 {
     private const float FadeSeconds = 0.3f;
-
-    /// <summary>Between taps through something that the user wants to skip there is less time; who means the button waits longer before they try again.</summary>
-    private const double PauseSeconds = 0.3;
 
     [Authored]
     private readonly float _delay;
@@ -17,6 +14,10 @@ public sealed class LateAppearance : Component
     /// <summary>More than 0 for what must not leave a hole meanwhile.</summary>
     [Authored]
     private readonly float _alphaBefore;
+
+    /// <summary>For a button that costs something: it also waits until the user has tapped nothing for so many seconds.</summary>
+    [Authored]
+    private readonly float _pause;
 
     private CanvasGroup _group = null!;
     private double _startedAt;
@@ -32,10 +33,9 @@ public sealed class LateAppearance : Component
 
     protected override void OnUpdate()
     {
-        var isButton = _alphaBefore > 0;
         var dueAt = _startedAt + _delay;
-        if (isButton && !_group.TakesTouches)
-            dueAt = Math.Max(dueAt, App.Input.PressedAt + PauseSeconds);
+        if (_pause > 0 && !_group.TakesTouches)
+            dueAt = Math.Max(dueAt, App.Input.PressedAt + _pause);
         var shown = (float)Math.Clamp((App.Time.UnscaledNow - dueAt) / FadeSeconds, 0, 1);
         _group.Alpha = float.Lerp(_alphaBefore, 1, shown);
         _group.TakesTouches = _group.Alpha == 1;

@@ -55,7 +55,7 @@ public sealed class WidgetTests : IDisposable
         var button = Show(
                 """
                 <Object name="Again" anchor="center" size="100 48">
-                  <CustomButton /><Image /><CanvasGroup /><LateAppearance delay="0.9" alphaBefore="0.4" />
+                  <CustomButton /><Image /><CanvasGroup /><LateAppearance delay="0.9" alphaBefore="0.4" pause="1.5" />
                 </Object>
                 """
             )
@@ -65,10 +65,11 @@ public sealed class WidgetTests : IDisposable
         for (var tap = 0; tap < 8; tap++)
         {
             _app.Tap(new Vector2(150, 300));
-            _app.Seconds(0.4f);
+            _app.Seconds(tap % 2 == 0 ? 0.4f : 1.2f);
         }
         Assert.Equal(0, taps);
 
+        _app.Seconds(1);
         for (var tap = 0; tap < 2; tap++)
         {
             _app.Seconds(0.7f);

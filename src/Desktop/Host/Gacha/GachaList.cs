@@ -29,6 +29,9 @@ internal sealed class GachaList : HostScreen
 
     private CancellationTokenSource? _loading;
 
+    /// <summary>Whether the view still opens at what was chosen here.</summary>
+    private bool IsOpeningChoice => IsShown && Host.Get<FrontPage>().IsShown && HostApp.IsViewOpen;
+
     public override IEnumerable<FrontPageEntry> Entries =>
         [new("Gacha", "Icons/crystal_ball_fill", Label.HostGachaList, Order: 79, () => OpenAsync(Scene.Default).Forget())];
 
@@ -40,9 +43,10 @@ internal sealed class GachaList : HostScreen
             "Close",
             viewEvent =>
             {
-                Hide();
-                if (GachaLaunchOption.MatchType(Host.LaunchOption) && !Host.Settings.KnowsGachas)
+                // While the list is still shown, the user has seen no gacha.
+                if (!IsShown && GachaLaunchOption.MatchType(Host.LaunchOption) && !Host.Settings.KnowsGachas)
                     Host.ChangeSettings(static settings => settings.KnowsGachas = true);
+                Hide();
                 if (viewEvent.Text("type") != nameof(VantorViewCloseType.OpenGachaAvatarShopList))
                     ReturnHomeIfNeeded();
                 else
@@ -56,11 +60,19 @@ internal sealed class GachaList : HostScreen
         // A list that is open on air belongs to that live.
         On("ClientRenderingStreamer", "Finish", _ => Hide());
         Host.Get<FrontPage>().Owner.Deactivated.Subscribe(_ => Hide()).AddTo(this);
+        // The back key takes effect a moment after its press, when the view may be open.
+        App.Input.Keys.Where(press => press is { Key: Key.Escape, Repeated: false } && IsOpeningChoice).Subscribe(_ => Back()).AddTo(this);
         On(_historyButton, static () => Host.Get<PurchaseHistory>().OpenAsync());
     }
 
     public override void Back()
     {
+        // The list hides when the view has closed again.
+        if (IsOpeningChoice)
+        {
+            Host.SendToView("VantorView", "RequestClose");
+            return;
+        }
         base.Back();
         ReturnHomeIfNeeded();
     }

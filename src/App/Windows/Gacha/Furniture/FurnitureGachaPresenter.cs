@@ -58,8 +58,7 @@ public sealed class FurnitureGachaPresenter : AbstractPresenter
                 // Until the gacha is loaded, the buttons would do nothing.
                 isHidden.CombineLatest(_service.CurrentFurnitureGacha, static (hidden, gacha) => !hidden && gacha is not null).Subscribe(ShowPanel),
                 // A reveal hides the panel, too, but nobody walks during it.
-                _showroomView
-                    .ShouldShow.CombineLatest(isHidden, (hasAvatar, hidden) => hasAvatar && hidden && !_liveGifts.IsRevealing)
+                App.Frame.Watch(() => _showroomView.ShouldShow.Value && isHidden.Value && !_liveGifts.IsRevealing)
                     .Subscribe(isShown => _showroomView.Owner.Active = isShown),
                 _service.OnServerError.Subscribe(error => ShowErrorAndCloseAsync(error).Forget())
             )

@@ -23,6 +23,9 @@ public sealed partial class GachaResultGift
     [Inject]
     private readonly INativeInterfaceOutput _host;
 
+    [Inject]
+    private readonly PaidDraws _paidDraws;
+
     private bool _skipsItem;
     private bool _skipsAll;
 
@@ -59,9 +62,12 @@ public sealed partial class GachaResultGift
                 dialog.Close();
             throw;
         }
-        ReturnStage();
+        // Between two reveals it stays night, or the bright scene would flash up.
+        if (_paidDraws.IsNextUnderWay)
+            LeaveNight();
+        else
+            ReturnStage();
         await App.Frame.Delay(SecondsAfterEnd, cancellationToken);
-        Gift.SetLifeTimeExpired();
     }
 
     private static IRarity? ShownItem(GachaResultDialogBase dialog, IReadOnlyList<IRarity> items) =>

@@ -216,6 +216,15 @@ public sealed partial class GachaResultGift : GiftBehaviour
             part.Active = false;
     }
 
+    /// <summary>Ends the reveal for viewers, and for the owner all but its sky, until this gift is destroyed.</summary>
+    private void LeaveNight()
+    {
+        Status = EndStatus;
+        _blocker.Active = false;
+        ReturnAvatar();
+        HideStages();
+    }
+
     private void ReturnAvatar()
     {
         if (_avatar == null)

@@ -39,6 +39,12 @@ public sealed class DrawReveals : Component
     private readonly AsyncLock _revealing = new();
     private Task _gachaEffects = Task.CompletedTask;
 
+    /// <summary>How many draws wait for the end of the reveal before them.</summary>
+    private int _waitingCount;
+
+    /// <summary>The gift of the last reveal, whose night stays until the next has begun.</summary>
+    private GiftController? _lastGift;
+
     /// <summary>Plays a draw as a gift, after the draws before it. Interface and gestures are off meanwhile.</summary>
     /// <param name="showResult">Shows the items with the gift; not awaited beyond the gift's end.</param>
     public Task ShowGachaResultAsync(int itemCount, Func<GiftController, CancellationToken, Task> showResult)
@@ -76,7 +82,19 @@ public sealed class DrawReveals : Component
     private async Task RevealInTurnAsync(GachaResultHolder draw)
     {
         using (_paidDraws.HoldUnderWay(draw.RequestId))
-            await _revealing.RunAsync(_ => RevealAsync(draw), Lifetime);
+        {
+            _waitingCount++;
+            await _revealing.RunAsync(
+                async _ =>
+                {
+                    _waitingCount--;
+                    await RevealAsync(draw);
+                    if (_waitingCount == 0)
+                        DestroyLastGift();
+                },
+                Lifetime
+            );
+        }
         // When the program quits in the middle of a reveal, nobody can be asked any more what stays on.
         Lifetime.ThrowIfCancellationRequested();
         _gachaService.NotifyRevealed();
@@ -136,6 +154,7 @@ public sealed class DrawReveals : Component
         if (!await spawning.Within(GachaEffectTimeoutSeconds, spawnToken))
             SetTouchable(true);
         var gift = await spawning;
+        DestroyLastGift();
         SetTouchable(false);
         _liveGifts.CountGacha(itemCount);
         if (gift == null)
@@ -148,8 +167,17 @@ public sealed class DrawReveals : Component
         finally
         {
             // Expired gifts aren't removed while the user decorates, which they may do right after a draw.
-            gift.DestroyForce();
+            _lastGift = gift;
+            if (_waitingCount == 0 || showing.IsCancellationRequested)
+                DestroyLastGift();
         }
+    }
+
+    private void DestroyLastGift()
+    {
+        if (_lastGift != null)
+            _lastGift.DestroyForce();
+        _lastGift = null;
     }
 
     private void SetTouchable(bool isOn)
