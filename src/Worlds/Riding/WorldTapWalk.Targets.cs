@@ -149,7 +149,7 @@ public sealed partial class WorldTapWalk
             _seen
         );
         return _seen
-            .Where(static part => !ClearView.HasFaded(part))
+            .Where(part => !ClearView.HasFaded(part, ray))
             .Select(static part => part.Owner.GetAbove<RoomFurniture>())
             .OfType<RoomFurniture>()
             .Where(static furniture => furniture.Owner.GetAllBelow<WorldRidableItem>().Any())
