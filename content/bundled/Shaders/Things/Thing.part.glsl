@@ -55,7 +55,7 @@ float Hole()
     vec3 way = place - _Eye.xyz;
     float depth = dot(way, toBody) / dot(toBody, toBody);
     vec3 offset = (way / depth - toBody) / vec3(1.0, 1.6, 1.0);
-    return _Hole.w == 0.0 ? 1.0 : depth > 1.0 ? 0.0 : 1.0 - smoothstep(0.7, 1.2, length(offset) * _Hole.w);
+    return _Hole.w == 0.0 ? 1.0 : depth > 1.0 ? 0.0 : 1.0 - smoothstep(0.85, 1.1, length(offset) * _Hole.w);
 }
 
 // Leaves out so many of each sixteen pixels.
