@@ -41,6 +41,28 @@ public sealed class ClearViewTests : IDisposable
     }
 
     [Theory]
+    [InlineData(-2, false)]
+    [InlineData(-4.3f, true)] // the camera would look into it
+    public void Only_what_covers_somebody_makes_way_unless_it_is_right_before_the_camera(float z, bool isWhole)
+    {
+        var player = _yard.PlayerAt(0);
+        _board.Position = new(0, 0, z);
+        var gate = AddCube("Gate", new(4, 3, 0.1f), height: 1.5f);
+        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
+        var view = new ClearView();
+        var besideBody = new Ray(camera.Owner.Position, Vector3.Normalize(new(0.4f, 0, 1)));
+        foreach (var x in new[] { 0, 1 })
+        {
+            // The hole follows the body.
+            player.Owner.Position = new(x, 0, 0);
+            view.Update(camera, player);
+            _yard.App.Seconds(0.3f);
+            var toBody = new Ray(camera.Owner.Position, Vector3.Normalize(player.Owner.Position + Vector3.UnitY - camera.Owner.Position));
+            Assert.Equal((true, isWhole), (ClearView.HasFaded(gate, toBody), ClearView.HasFaded(gate, besideBody)));
+        }
+    }
+
+    [Theory]
     [InlineData(2, true)]
     [InlineData(12, false)]
     public void What_hides_a_friend_fades_if_they_are_nearby(float distance, bool isFaded)

@@ -239,6 +239,43 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Theory]
+    [InlineData(0, "Middle")]
+    [InlineData(0.7f, null)]
+    public void A_tap_on_the_ground_means_a_seat_only_where_it_covers_that(float aside, string? seat)
+    {
+        var player = _yard.PlayerAt(0);
+        using var manager = new WorldCameraManager(null!, null!);
+        var items = new WorldRidableItemManager();
+        Instantiate("Swings", manager, items).Position = player.Owner.Position + new Vector3(0, 0, -3);
+        _yard.App.Seconds(0.1f);
+        WorldRidableItem? ridden = null;
+        using var requests = items.OnRequestRide.Subscribe(item => ridden = item);
+        var walk = new WorldTapWalk(player, items);
+        var eye = player.Owner.Position + new Vector3(0, 3, 3);
+        var ground = player.Owner.Position + new Vector3(aside, 0, -4.3f);
+        Assert.True(walk.TryBegin(new(eye, Vector3.Normalize(ground - eye))));
+        WalkWhereLed(player, walk);
+        Assert.Equal(seat, ridden?.Name);
+    }
+
+    [Fact]
+    public void Whoever_stands_at_the_taken_half_of_a_bench_is_offered_the_free_one()
+    {
+        using var manager = new WorldCameraManager(null!, null!);
+        var items = new WorldRidableItemManager();
+        var bench = Instantiate("Swings", manager, items);
+        bench.Find("Left")!.LocalPosition = new(-0.76f, 0, 0);
+        var taken = bench.Find("Middle")!.Require<WorldRidableItem>();
+        taken.IsCandidate.Value = true;
+        var offered = new List<string?>();
+        using var changes = items.OnCandidateItemsChanged.Subscribe(_ => offered.Add(items.FindOffered()?.Name));
+        taken.Lock(new SceneObject("Friend").Add<WorldPlayer>());
+        bench.Find("Left")!.Require<WorldRidableItem>().Lock(new SceneObject("Friend").Add<WorldPlayer>());
+        taken.ForceUnlock();
+        Assert.Equal(["Left", null, "Middle"], offered);
+    }
+
+    [Theory]
     [InlineData(0)]
     [InlineData(0.6)]
     public void Whoever_comes_from_behind_a_bench_walks_round_it(float x)

@@ -175,7 +175,7 @@ public sealed class Ui
 
     private static InputField? FieldOn(SceneObject? element) => ControlOn(element) as InputField;
 
-    /// <summary>Whether a press in this frame has ended the typing. Such a tap should do nothing else.</summary>
+    /// <summary>Whether a press in this frame has ended the typing.</summary>
     internal bool HasPressEndedTyping => _typingEndedAt == App.Time.FrameCount;
 
     /// <summary>A press outside the focused element ends the typing.</summary>

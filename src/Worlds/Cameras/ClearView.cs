@@ -3,9 +3,9 @@ using System.Runtime.InteropServices;
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Fades whole things while they hide the face or the trunk of the player whom the camera shows or of a friend nearby, cover much of the picture before
-/// the player, or are so near to the camera that it would look into them. What a player sits or stands on, or holds, stays, unless it hides their whole face, as the end of a bed does,
-/// or a friend rides it into the camera: then both fade.
+/// Opens a soft hole in things while they hide the face or the trunk of the player whom the camera shows or of a friend nearby, or cover much of the
+/// picture before the player. The hole moves along with the body. What is so near to the camera that it would look into it fades as a whole. What a player
+/// sits or stands on, or holds, stays, unless it hides their whole face, as the end of a bed does, or a friend rides it into the camera: then both fade.
 /// </summary>
 public sealed class ClearView
 {
@@ -23,7 +23,12 @@ public sealed class ClearView
     private const float SecondsBetweenLooks = 0.1f;
 
     /// <summary>A thing stays faded for so long after it was last in the way, or a row of posts would flicker when somebody walks behind it.</summary>
-    private const float SecondsToStay = 0.4f;
+    private const float SecondsToStay = 1;
+
+    /// <summary>This and the next: the hole is as wide as a body with its arms and some ground beside it, and higher by this factor.</summary>
+    private const float HoleRadius = 0.8f;
+    private const float HoleHeight = 1.6f;
+    private const float BodyMiddle = 0.8f;
 
     /// <summary>What moves by itself, as a carousel does, has mostly passed by before it has hidden somebody for so long.</summary>
     private const float SecondsToPass = 2;
@@ -56,6 +61,9 @@ public sealed class ClearView
 
     private static readonly NameHash DitherLevel = "_DitherLevel";
 
+    /// <summary>The middle of the body that one sees through the hole, and 1 / its radius, which is 0 where the whole thing fades.</summary>
+    private static readonly NameHash Hole = "_Hole";
+
     /// <summary>Across a face and its hair, so close that a lamp post of 10 cm always hides two of these points or more.</summary>
     private static readonly float[] FacePoints = [-0.18f, -0.135f, -0.09f, -0.045f, 0, 0.045f, 0.09f, 0.135f, 0.18f];
 
@@ -73,18 +81,23 @@ public sealed class ClearView
 
     private readonly List<Vector3> _goals = [];
     private readonly List<MeshRenderer> _found = [];
-    private readonly HashSet<SceneObject> _inTheWay = [];
-    private readonly HashSet<SceneObject> _hiding = [];
+
+    /// <summary>And whom one should see through it; null if it fades as a whole.</summary>
+    private readonly Dictionary<SceneObject, WorldPlayer?> _inTheWay = [];
+    private readonly Dictionary<SceneObject, WorldPlayer> _hiding = [];
 
     /// <summary>What hides somebody now, and since when.</summary>
     private readonly Dictionary<SceneObject, double> _hidingSince = [];
 
-    /// <summary>The renderers, canvases and riders that have faded, and when they were last in the way.</summary>
-    private readonly Dictionary<Component, double> _faded = [];
+    /// <summary>The renderers, canvases and riders that have faded, when they were last in the way, and of whom.</summary>
+    private readonly Dictionary<Component, (double LastInTheWay, WorldPlayer? Hidden)> _faded = [];
     private float _secondsToLook;
 
-    /// <summary>Whether the user sees through it now.</summary>
-    public static bool HasFaded(Renderer part) => part.Overrides != null && part.Overrides.GetFloat(DitherLevel) > FadedLevel / 2;
+    /// <summary>Whether the user sees through it now along this line of sight.</summary>
+    public static bool HasFaded(Renderer part, Ray sight) =>
+        part.Overrides != null
+        && part.Overrides.GetFloat(DitherLevel) > FadedLevel / 2
+        && IsInHole(part.Overrides.GetVector(Hole), sight.Origin, sight.Direction);
 
     /// <summary>A rider's feet are before the seat, and not below the head.</summary>
     public static Vector3 FeetBelowHead(WorldPlayer player) =>
@@ -99,6 +112,7 @@ public sealed class ClearView
     /// <param name="isFirstPerson">The camera looks through the player's eyes.</param>
     public void Update(Camera camera, WorldPlayer player, bool isFirstPerson = false)
     {
+        MoveHoles();
         _secondsToLook -= App.Time.Delta;
         if (_secondsToLook > 0)
             return;
@@ -107,13 +121,14 @@ public sealed class ClearView
         // A seat may hide its rider's face and nothing else.
         if (_inTheWay.Count > 0 || player.RidableItem != null)
             KeepWhatCarries(camera, player);
-        foreach (var thing in _inTheWay)
+        foreach (var (thing, hidden) in _inTheWay)
         {
             // What a lamp shows only while it is on, too, or it would appear right before the camera when somebody switches it.
             foreach (var renderer in thing.GetAllBelow<Renderer>(inactiveToo: true))
-                KeepFaded(renderer);
+                KeepFaded(renderer, hidden);
             foreach (var canvas in thing.GetAllBelow<Canvas>())
-                KeepFaded(canvas);
+                if (hidden == null || IsInHole(HoleFor(hidden), camera.Owner.Position, canvas.Owner.Position - camera.Owner.Position))
+                    KeepFaded(canvas, hidden);
         }
         Restore(App.Time.Now - SecondsToStay);
     }
@@ -121,16 +136,48 @@ public sealed class ClearView
     /// <summary>Shows everything again.</summary>
     public void End() => Restore(double.PositiveInfinity);
 
-    private void KeepFaded(Component part)
+    private void KeepFaded(Component part, WorldPlayer? hidden)
     {
         if (!_faded.ContainsKey(part))
+        {
             Fade(part, 1);
-        _faded[part] = App.Time.Now;
+            if (part is Renderer renderer)
+                renderer.OwnValues().Set(Hole, HoleFor(hidden));
+        }
+        _faded[part] = (App.Time.Now, hidden);
+    }
+
+    /// <summary>Each hole follows the body, and grows when the whole thing has to fade.</summary>
+    private void MoveHoles()
+    {
+        foreach (var (part, (_, hidden)) in _faded)
+        {
+            var hasLeft = hidden == null && !ReferenceEquals(hidden, null);
+            if (part == null || hasLeft || part is not Renderer renderer)
+                continue;
+            var values = renderer.OwnValues();
+            var old = values.GetVector(Hole);
+            var hole = hidden == null ? old with { W = 0 } : HoleFor(hidden);
+            var step = App.Time.Delta / SecondsToFade / HoleRadius;
+            values.Set(Hole, hole with { W = old.W + Math.Clamp(hole.W - old.W, -step, step) });
+        }
+    }
+
+    private static Vector4 HoleFor(WorldPlayer? hidden) =>
+        hidden == null ? Vector4.Zero : new(FeetBelowHead(hidden) + BodyMiddle * Vector3.UnitY, 1 / HoleRadius);
+
+    /// <summary>As the shader of things sees it.</summary>
+    private static bool IsInHole(Vector4 hole, Vector3 eye, Vector3 way)
+    {
+        var toBody = hole.AsVector3() - eye;
+        var ahead = Vector3.Dot(way, toBody);
+        var offset = way * (toBody.LengthSquared() / ahead) - toBody;
+        return hole.W == 0 || (ahead > 0 && (offset / new Vector3(1, HoleHeight, 1)).Length() * hole.W < 1);
     }
 
     private void Restore(double before)
     {
-        foreach (var (part, lastInTheWay) in _faded)
+        foreach (var (part, (lastInTheWay, _)) in _faded)
         {
             if (lastInTheWay >= before)
                 continue;
@@ -144,18 +191,23 @@ public sealed class ClearView
     {
         var eye = camera.Owner;
         _inTheWay.Clear();
-        _inTheWay.UnionWith(FindCovering(camera, Rows, TouchDistance, minHidden: 1));
+        foreach (var thing in FindCovering(camera, Rows, TouchDistance, minHidden: 1))
+            _inTheWay[thing] = null;
         if (isFirstPerson)
             return;
         var distance = Vector3.Distance(eye.Position, player.Owner.Position);
-        _inTheWay.UnionWith(FindCovering(camera, MiddleRows, BeforePlayer * distance, MinCovered));
+        foreach (var thing in FindCovering(camera, MiddleRows, BeforePlayer * distance, MinCovered))
+            _inTheWay.TryAdd(thing, player);
         _hiding.Clear();
-        foreach (var anyone in App.Scene.GetAll<WorldPlayer>())
-            if (anyone == player || IsNearby(eye, anyone))
-                FindBefore(eye, anyone);
-        _inTheWay.UnionWith(_hiding.Where(thing => !IsPassing(thing)));
+        FindBefore(eye, player);
+        foreach (var friend in App.Scene.GetAll<WorldPlayer>())
+            if (friend != player && IsNearby(eye, friend))
+                FindBefore(eye, friend);
+        foreach (var (thing, hidden) in _hiding)
+            if (!IsPassing(thing))
+                _inTheWay.TryAdd(thing, hidden);
         foreach (var thing in _hidingSince.Keys)
-            if (!_hiding.Contains(thing))
+            if (!_hiding.ContainsKey(thing))
                 _hidingSince.Remove(thing);
     }
 
@@ -175,11 +227,17 @@ public sealed class ClearView
     {
         _goals.Clear();
         AddGoals(eye, shown, FaceHeight, FacePoints);
-        _hiding.UnionWith(FindBetween(eye.Position, MinHidden));
+        AddHiding(eye, shown, MinHidden);
         _goals.Clear();
         foreach (var height in TrunkHeights)
             AddGoals(eye, shown, height, TrunkPoints);
-        _hiding.UnionWith(FindBetween(eye.Position, _goals.Count));
+        AddHiding(eye, shown, _goals.Count);
+    }
+
+    private void AddHiding(SceneObject eye, WorldPlayer shown, int minHidden)
+    {
+        foreach (var thing in FindBetween(eye.Position, minHidden))
+            _hiding.TryAdd(thing, shown);
     }
 
     /// <summary>Nobody is left sitting in the air: what a friend rides into the camera fades with them.</summary>
@@ -191,16 +249,19 @@ public sealed class ClearView
         {
             var below = FindBelow(anyone).ToArray();
             if (anyone.RidableItem != null && entered.Overlaps(below))
-                KeepFaded(anyone);
+                KeepFaded(anyone, null);
             else
-                _inTheWay.ExceptWith(below);
+                foreach (var thing in below)
+                    _inTheWay.Remove(thing);
         }
         if (player.RidableItem == null)
             return;
         // But not a seat in which the camera is: from inside, a cloud would always hide its rider.
         _goals.Clear();
         AddGoals(camera.Owner, player, SeatedFaceHeight, FacePoints, ReachOfSeat);
-        _inTheWay.UnionWith(FindBetween(camera.Owner.Position, _goals.Count).Where(thing => !near.Contains(thing) && !MovesPast(thing, player)));
+        foreach (var thing in FindBetween(camera.Owner.Position, _goals.Count))
+            if (!near.Contains(thing) && !MovesPast(thing, player))
+                _inTheWay.TryAdd(thing, player);
     }
 
     /// <summary>A carousel before a bench would blink. What the rider moves along with stays where it is.</summary>

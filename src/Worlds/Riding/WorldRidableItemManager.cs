@@ -6,6 +6,9 @@ public sealed class WorldRidableItemManager
     /// <summary>In metres. If another device sends a rider without naming the seat, the seat is searched for within this distance.</summary>
     private const float SearchRadius = 3;
 
+    /// <summary>Seats that are this close to each other share a bench or a sofa.</summary>
+    private const float BenchWidth = 1;
+
     private readonly List<WorldRidableItem> _items = [];
     private readonly List<WorldRidableItem> _candidates = [];
     private readonly Subject<WorldRidableItem> _onRequestRide = new();
@@ -36,7 +39,8 @@ public sealed class WorldRidableItemManager
             throw new InvalidOperationException("Already registered");
         _items.Add(item);
         item.IsCandidate.Subscribe(isCandidate => SetCandidate(item, isCandidate)).AddTo(item);
-        item.IsLocking.Where(_ => item.IsCandidate.Value).Subscribe(_ => _onCandidateItemsChanged.OnNext(default)).AddTo(item);
+        // Also where the user isn't near it: it may be the free half of their bench.
+        item.IsLocking.Where(_ => _candidates.Count > 0).Subscribe(_ => _onCandidateItemsChanged.OnNext(default)).AddTo(item);
         item.Lifetime.Register(() =>
         {
             _items.RemoveAll(known => ReferenceEquals(known, item));
@@ -53,6 +57,19 @@ public sealed class WorldRidableItemManager
 
     /// <summary>The free items near the user, in the order in which the user came near them.</summary>
     public IEnumerable<WorldRidableItem> GetCandidateItems() => _candidates.Where(static item => !item.IsLocking.CurrentValue);
+
+    /// <summary>The seat that the user is offered: the free one that they came near last, or else a free one beside a taken one.</summary>
+    public WorldRidableItem? FindOffered()
+    {
+        var free = GetCandidateItems().LastOrDefault();
+        return free != null ? free : _candidates.Select(FindFreeBeside).LastOrDefault(static seat => seat != null);
+    }
+
+    /// <summary>The nearest free seat of the same bench.</summary>
+    public WorldRidableItem? FindFreeBeside(WorldRidableItem taken) =>
+        FindSeats()
+            .Where(seat => !seat.IsLocking.CurrentValue && Vector3.Distance(seat.TargetPoint.Position, taken.TargetPoint.Position) < BenchWidth)
+            .MinBy(seat => Vector3.Distance(seat.TargetPoint.Position, taken.TargetPoint.Position));
 
     public IEnumerable<WorldRidableItem> FindSeats() => _items.Where(static item => item.Running);
 

@@ -14,14 +14,12 @@ public sealed partial class WorldTapWalk
     private const float SeatRadius = 0.5f;
     private const float FingerWidth = 0.02f;
 
-    /// <summary>This near to a seat, as the knees of its rider are, a tap means it even where it hits a gate, a screen or another bench.</summary>
+    /// <summary>This near to a seat, as the knees of its rider are, a tap means it even where it hits the ground, a gate, a screen or another bench.</summary>
     private const float SeatCore = 0.35f;
 
     /// <summary>Of two seats behind each other, the one in front is meant, unless the tap is this much nearer to the other for each metre between.</summary>
     private const float DepthWeight = 0.1f;
 
-    /// <summary>A tap on a taken seat means a free one beside it: seats that are this close to each other share a bench or a sofa.</summary>
-    private const float BenchWidth = 1;
     private const float MaxWalkDistance = 24;
 
     /// <summary>Flatter surfaces are ground. The cosine of about 50 degrees.</summary>
@@ -104,7 +102,7 @@ public sealed partial class WorldTapWalk
     }
 
     /// <param name="ray">The line of sight through the tap.</param>
-    /// <param name="target">The gate or the bench that it hits; null for anything else.</param>
+    /// <param name="target">What it hits: the ground, a gate, or the bench itself.</param>
     private WorldRidableItem? FindTappedSeat(Ray ray, SceneObject? target)
     {
         WorldRidableItem? tapped = null;
@@ -118,9 +116,10 @@ public sealed partial class WorldTapWalk
             var toSeat = seat.TargetPoint.Position + Vector3.UnitY * SeatHeight - seat.TargetPoint.Forward * SeatDepth - ray.Origin;
             var ahead = Vector3.Dot(toSeat, ray.Direction);
             var offset = ray.Direction * ahead - toSeat;
-            var isBeforeTarget = target != null && (bench is null || seat.Owner.GetAbove<WorldSeatView>() != bench);
-            // Whoever taps where a rider's body would be, as on the ropes of a swing, means the seat, too. But over an empty bench one sees the next one.
-            var height = isBeforeTarget && bench is not null && !seat.IsLocking.CurrentValue ? 0 : RiderHeight;
+            var isOnTarget = seat.Owner.Parent == target || (bench is not null && seat.Owner.GetAbove<WorldSeatView>() == bench);
+            var isBeforeTarget = target != null && !isOnTarget;
+            // Whoever taps where a rider's body would be, as on the ropes of a swing, means the seat, too. But over an empty bench one sees what is behind.
+            var height = isBeforeTarget && !seat.IsLocking.CurrentValue ? 0 : RiderHeight;
             var aside = (offset - Vector3.UnitY * Math.Clamp(offset.Y, 0, height)).Length();
             var rank = aside + ahead * DepthWeight;
             if (
@@ -149,20 +148,15 @@ public sealed partial class WorldTapWalk
             _seen
         );
         return _seen
-            .Where(static part => !ClearView.HasFaded(part))
+            .Where(part => !ClearView.HasFaded(part, ray))
             .Select(static part => part.Owner.GetAbove<RoomFurniture>())
             .OfType<RoomFurniture>()
             .Where(static furniture => furniture.Owner.GetAllBelow<WorldRidableItem>().Any())
             .MinBy(furniture => Vector3.Distance(furniture.Owner.Position, ray.Origin));
     }
 
-    private WorldRidableItem? FindFreeNear(WorldRidableItem taken) => FindFreeBeside(taken) ?? FindFreeSeatOn(taken.Owner);
-
-    private WorldRidableItem? FindFreeBeside(WorldRidableItem taken) =>
-        items
-            .FindSeats()
-            .Where(seat => !seat.IsLocking.CurrentValue && Vector3.Distance(seat.TargetPoint.Position, taken.TargetPoint.Position) < BenchWidth)
-            .MinBy(seat => Vector3.Distance(seat.TargetPoint.Position, taken.TargetPoint.Position));
+    /// <summary>A tap on a taken seat means a free one beside it.</summary>
+    private WorldRidableItem? FindFreeNear(WorldRidableItem taken) => items.FindFreeBeside(taken) ?? FindFreeSeatOn(taken.Owner);
 
     /// <summary>A tap on any part of a carousel means its nearest free seat, unless the user already rides there.</summary>
     private WorldRidableItem? FindFreeSeatOn(SceneObject? thing)

@@ -80,8 +80,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
             return true;
         }
         var target = FindTarget(ray);
-        var isExact = target.Goal != null && (target.Goal.Get<WalkTarget>() is not null || target.Goal.GetAbove<WorldSeatView>() is not null);
-        var tapped = FindTappedSeat(ray, isExact ? target.Goal : null);
+        var tapped = FindTappedSeat(ray, target.Goal);
         var own = player.RidableItem;
         // No way leads to a seat in the air, as on the flying cloud, but over the plate that puts one there.
         if (tapped?.Owner.GetAbove<WorldAutoRideRidableItem>() is { Owner: var plate } && own?.Owner.Parent != tapped.Owner.Parent)

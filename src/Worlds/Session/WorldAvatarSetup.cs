@@ -303,7 +303,7 @@ public sealed class WorldAvatarSetup(
             .Where(_ => !IsReleased && button != null)
             .Subscribe(_ =>
             {
-                target = ridableItemManager.GetCandidateItems().LastOrDefault();
+                target = ridableItemManager.FindOffered();
                 var (isShown, sprite) =
                     ride.RidableItem != null ? (!ridableItemManager.IsGetOffWhenInputEnabled, ride.RidableItem.ExitButtonImage)
                     : target != null ? (true, target.EntryButtonImage)

@@ -386,19 +386,20 @@ public class InputFieldTests
     }
 
     [Fact]
-    public void The_tap_that_ends_typing_has_no_other_effect()
+    public void The_tap_that_ends_typing_counts_and_can_be_told_from_others()
     {
         using var app = Start();
         var field = Field();
-        var taps = 0;
-        new SceneObject("World").Add<TapGesture>().Tapped.Subscribe(_ => taps++);
+        var taps = new List<bool>();
+        var world = new SceneObject("World").Add<TapGesture>();
+        world.Tapped.Subscribe(_ => taps.Add(world.HasEndedTyping));
         app.Frames();
         app.Tap(field.Owner.Rect.ToScreen(field.Owner.Rect.Area.Center));
         Assert.True(field.Editing);
         app.Tap(new Vector2(300, 300));
-        Assert.Equal((false, 0), (field.Editing, taps));
+        Assert.False(field.Editing);
         app.Tap(new Vector2(300, 300));
-        Assert.Equal(1, taps);
+        Assert.Equal([true, false], taps);
     }
 
     private static TestApp Start() => TestApp.Start(new AppOptions { AssetRoots = [TestFonts.Root] });

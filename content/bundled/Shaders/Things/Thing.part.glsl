@@ -12,6 +12,7 @@
 //! float GrassRenderDist 1e9
 //! keyword _DITHER_ON
 //! float _DitherLevel 0
+//! vector _Hole 0 0 0 0
 #include "../../../avatars/shaders/Light.part.glsl"
 
 BETWEEN float haze;
@@ -47,12 +48,22 @@ void PutThing(Point point)
 
 #else
 
+// 1 where it may fade: everywhere, or only before the body whose middle _Hole holds, with 1 / the radius.
+float Hole()
+{
+    vec3 toBody = _Hole.xyz - _Eye.xyz;
+    vec3 way = place - _Eye.xyz;
+    float depth = dot(way, toBody) / dot(toBody, toBody);
+    vec3 offset = (way / depth - toBody) / vec3(1.0, 1.6, 1.0);
+    return _Hole.w == 0.0 ? 1.0 : depth > 1.0 ? 0.0 : 1.0 - smoothstep(0.85, 1.1, length(offset) * _Hole.w);
+}
+
 // Leaves out so many of each sixteen pixels.
 void Fade()
 {
 #ifdef _DITHER_ON
     ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
-    if (float((cell.x * 7 + cell.y * 12) & 15) < _DitherLevel)
+    if (float((cell.x * 7 + cell.y * 12) & 15) < _DitherLevel * Hole())
         discard;
 #endif
 }

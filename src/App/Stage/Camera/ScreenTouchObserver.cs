@@ -54,7 +54,8 @@ public sealed class ScreenTouchObserver : Component
         _avatarGesture.RawScreenTapEvent.OnNext(pixels);
         var isSecond = _waitingForDouble != null;
         CancellationTokenSourceHelper.SafeRelease(ref _waitingForDouble);
-        if (IsCancelled || UsesSomethingNear(pixels))
+        // Whoever taps on nothing to leave a field wants to see the interface again.
+        if (IsCancelled || UsesSomethingNear(pixels) || _tapGesture.HasEndedTyping)
             return;
         var position = pixels / new Vector2(App.Screen.Width, App.Screen.Height);
         if (isSecond)

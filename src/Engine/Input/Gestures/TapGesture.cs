@@ -10,7 +10,14 @@ public sealed class TapGesture : Gesture
 
     public Observable<Vector2> Tapped => _tapped;
 
-    private protected override void OnBegin(in Touch touch) => _possible = !App.Ui.HasPressEndedTyping;
+    /// <summary>Whether the last tap has also ended the typing in a field.</summary>
+    public bool HasEndedTyping { get; private set; }
+
+    private protected override void OnBegin(in Touch touch)
+    {
+        _possible = true;
+        HasEndedTyping = App.Ui.HasPressEndedTyping;
+    }
 
     private protected override void OnFollow(in Touch touch, Vector2 movement, float seconds)
     {
