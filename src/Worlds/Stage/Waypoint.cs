@@ -7,6 +7,9 @@ public sealed class Waypoint : Component
 {
     private static readonly TimeSpan ReachInterval = TimeSpan.FromSeconds(0.25);
 
+    /// <summary>The free end of the left edge in a wide window: between stick, chat and input field. In units from the window's lower left corner.</summary>
+    private static readonly Vector2 BesideStick = new(190, 100);
+
     /// <summary>So long after it was last in the picture, a target is out of sight: a swing takes a friend out and back in.</summary>
     private const float SecondsToMiss = 2;
 
@@ -112,9 +115,17 @@ public sealed class Waypoint : Component
         var area = FreeArea;
         var side = StaysPut ? 1 : MathF.Sign(Vector3.Dot(eye.Owner.Right, target - eye.Owner.Position));
         var goal = onScreen.Z > 0 && !StaysPut ? Owner.Rect.FromScreen(onScreen.AsVector2()) : area.Center + side * area.Width * Vector2.UnitX;
-        // At the sides of a narrow window it stays below the chat. Beside the chat of a wide one people stand, and a name stays above their heads.
+        // Beside the chat people stand, and no name may cover them.
+        if (goal.X < area.Min.X && IsBesideChat && !_isNameless)
+        {
+            var window = Owner.Parent!.Rect;
+            var free = Owner.Rect.FromScreen(window.ToScreen(window.Area.Min + BesideStick));
+            Place(free, eye.IsInPicture(onScreen) ? goal - free : -Vector2.UnitX);
+            return true;
+        }
+        // At the sides it stays clear of the chat.
         if (goal.X < area.Min.X || goal.X > area.Max.X)
-            goal.Y = goal.X < area.Min.X && IsBesideChat && !_isNameless ? area.Max.Y : area.Center.Y - _edgeDrop;
+            goal.Y = area.Center.Y - _edgeDrop;
         var nearest = Vector2.Clamp(goal, area.Min, area.Max);
         var way = nearest == goal ? -Vector2.UnitY : goal - nearest;
         if (goal.X > area.Max.X)

@@ -75,7 +75,7 @@ internal sealed class FrontPage : HostScreen
         On(_openButton, static () => Host.Launch(""));
         On(_coinButton, static () => Host.Get<CoinScreen>().Open(isShort: false));
         On(_nameButton, static () => Host.Launch("Settings"));
-        On(_nobody, () => OpenFromHome(WindowType.LivePrepare));
+        On(_nobody, () => OpenFromHome(WindowType.LivePrepare, WindowType.None));
         On(_newsButton, () => _news?.Open());
         foreach (var card in Cards)
             On(card.Owner.Require<Button>(), card.Open);
@@ -100,12 +100,14 @@ internal sealed class FrontPage : HostScreen
     }
 
     /// <summary>Opens the view at a window to which Home has a button. Home is behind it, and first asks the servers what a live may offer.</summary>
-    public void OpenFromHome(WindowType window)
+    /// <param name="windows">Where Home leads each time that it opens, until the user stays there. <see cref="WindowType.None"/> is this page.</param>
+    public void OpenFromHome(params WindowType[] windows)
     {
         _passingHome.Disposable = Host
-            .WindowOpened.Where(static _ => App.Scene.Get<HomeView>() != null)
-            .Take(1)
-            .Subscribe(_ => App.Frame.Post(() => App.Scene.Get<HomeView>()?.Leave(window)));
+            .WindowOpened.Where(static _ => App.Scene.Get<Router>() is { Top: WindowType.Home })
+            .Take(windows.Length)
+            .Select((_, visit) => windows[visit])
+            .Subscribe(static window => App.Frame.Post(() => App.Scene.Get<HomeView>()?.Leave(window)));
         Host.Launch("");
     }
 

@@ -29,13 +29,13 @@ internal sealed class HostToast : Component
     /// <summary>A longer text wraps, also in a wide window.</summary>
     private const float MaxWidth = 400;
 
-    /// <summary>Its least distance from the window's edges.</summary>
+    /// <summary>Its least distance from the window's edges, and from all else if there is room.</summary>
     private const float Margin = 8;
 
-    private const float SecondsBetweenLooks = 0.25f;
+    private const float SecondsBetweenLooks = 0.15f;
 
-    /// <summary>How much less it must cover elsewhere to move while the user reads it: as much as a button or a line.</summary>
-    private const float WorthMove = 1;
+    /// <summary>It appears after this time in any case: people may move all the time.</summary>
+    private const float MaxSecondsToSettle = 1.5f;
 
     [Authored]
     private readonly Toast _toast;
@@ -57,9 +57,9 @@ internal sealed class HostToast : Component
 
     private float _usualY;
 
-    /// <summary>The sizes of the toast and of the window for which it has its place.</summary>
-    private (Vector2 Toast, Vector2 Window) _placedFor;
-    private double _nextLook;
+    /// <summary>The size of the window in which it has its place.</summary>
+    private Vector2 _placedFor;
+    private bool _coversQuestion;
     private ToastMessage _shown = new("");
 
     protected override void OnCreate() => _usualY = _toast.Owner.Rect.Position.Y;
@@ -93,19 +93,16 @@ internal sealed class HostToast : Component
         _folderButton.Clicked.Subscribe(_ => DefaultPrograms.ShowFolderAsync(_shown.Folder!).Forget()).AddTo(this);
     }
 
+    /// <summary>The message stays where it has appeared, unless a question opens behind it or the window changes.</summary>
     protected override void OnUpdate()
     {
         if (!_toast.Owner.Active)
             return;
-        var sizes = (_toast.Owner.Rect.Area.Size, Owner.Rect.Area.Size);
-        if (sizes != _placedFor)
-            _toast.Owner.Rect.Position = FindPlace(isReading: false);
-        else if (App.Time.UnscaledNow > _nextLook)
-            _toast.Owner.Rect.Position = FindPlace(isReading: true);
-        else
-            return;
-        _placedFor = sizes;
-        _nextLook = App.Time.UnscaledNow + SecondsBetweenLooks;
+        var area = _toast.Owner.Rect.OnScreen();
+        var coversQuestion = SeenThings.FindAsked().Any(asked => FreePlace.Overlap(asked.Rect.OnScreen(), area));
+        if (Owner.Rect.Area.Size != _placedFor || (coversQuestion && !_coversQuestion))
+            Place();
+        _coversQuestion = coversQuestion;
     }
 
     /// <summary>In the middle, or as far left of it as a panel beside the scene demands.</summary>
@@ -117,32 +114,48 @@ internal sealed class HostToast : Component
         return Math.Min(0, end - _toast.Owner.Rect.Area.Width / 2);
     }
 
-    /// <summary>Beside faces, buttons and texts, as far as the window has room.</summary>
-    /// <param name="isReading">Then it moves only for what is worth it, as when a question or a page has opened behind it.</param>
-    private Vector2 FindPlace(bool isReading)
+    /// <summary>Moves it beside faces, buttons and texts, as far as the window has room. Returns whether it was there already.</summary>
+    private bool Place()
     {
+        _placedFor = Owner.Rect.Area.Size;
         var window = Owner.Rect.OnScreen();
         var pixelsPerUnit = window.Width / Owner.Rect.Area.Width;
         var margin = new Vector2(Margin * pixelsPerUnit);
-        var room = new Rect(window.X + margin.X, window.Y + margin.Y, window.Width - 2 * margin.X, window.Height - 2 * margin.Y);
         var position = _toast.Owner.Rect.Position;
         var now = _toast.Owner.Rect.OnScreen();
-        var way = (new Vector2(FreeX(), _usualY) - position) * pixelsPerUnit;
-        var things = SeenThings.FindAround(_toast.Owner);
-        var best = LeastCover.FindPlace(now with { X = now.X + way.X, Y = now.Y + way.Y }, things, room);
-        if (isReading && LeastCover.CoverOf(now, things) - LeastCover.CoverOf(best, things) < WorthMove)
-            return position;
-        return position + (best.Min - now.Min) / pixelsPerUnit;
+        var usual = now.Min + (new Vector2(FreeX(), _usualY) - position) * pixelsPerUnit - margin;
+        var room = new Rect(usual.X, usual.Y, now.Width + 2 * margin.X, now.Height + 2 * margin.Y);
+        var way = LeastCover.FindPlace(room, SeenThings.FindAround(_toast.Owner), window).Min + margin - now.Min;
+        _toast.Owner.Rect.Position = position + way / pixelsPerUnit;
+        return way.Length() < margin.X;
     }
 
-    private Task ShowAsync(ToastMessage toast, CancellationToken cancel)
+    /// <summary>Finds its place while it is still invisible. What is behind it may be closing, and the next page may have yet to open.</summary>
+    private async Task SettleAsync(CancellationToken cancel)
+    {
+        var group = _toast.Owner.Require<CanvasGroup>();
+        group.KillTweens();
+        group.Alpha = 0;
+        _toast.Owner.Active = true;
+        var latest = App.Time.Now + MaxSecondsToSettle;
+        var isSettled = false;
+        while (!isSettled && App.Time.Now < latest)
+        {
+            // A page that opens meanwhile can be seen at the next look.
+            var hadPage = HostApp.IsViewOpen || HostApp.Current.Get<FrontPage>().IsShown;
+            await App.Frame.Delay(SecondsBetweenLooks, cancel);
+            isSettled = Place() && hadPage;
+        }
+    }
+
+    private async Task ShowAsync(ToastMessage toast, CancellationToken cancel)
     {
         var message = toast.Text;
         _shown = toast;
         if (message == "")
         {
             _toast.Owner.Active = false;
-            return Task.CompletedTask;
+            return;
         }
         var hasButton = toast.Folder is not null;
         _folderButton.Owner.Active = hasButton;
@@ -152,8 +165,8 @@ internal sealed class HostToast : Component
         var width = _text.LayoutOf(message, Math.Min(freeWidth, MaxWidth)).Size.X;
         _text.Owner.Rect.SizeDelta = new Vector2(MathF.Ceiling(width), 0);
         _icon.Sprite = toast.IsDone ? _doneSign : _noteSign;
-        _placedFor = default;
-        return _toast.ShowAsync(
+        await SettleAsync(cancel);
+        await _toast.ShowAsync(
             Math.Max(hasButton ? MinSecondsWithButton : MinSeconds, SecondsToNotice + message.Sum(LettersIn) / LettersPerSecond),
             cancel
         );

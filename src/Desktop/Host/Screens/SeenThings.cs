@@ -46,7 +46,8 @@ internal static class SeenThings
             .. App.Scene.GetAll<Joystick>().Select(static stick => new SeenThing(stick.Owner.Rect.OnScreen(), Usual)),
         ];
 
-    private static IEnumerable<SceneObject> FindAsked()
+    /// <summary>What waits for the user's answer, or for what they write.</summary>
+    public static IEnumerable<SceneObject> FindAsked()
     {
         if (App.Ui.EditedField is { } field)
             yield return field.Owner;
