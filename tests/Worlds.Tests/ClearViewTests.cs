@@ -62,6 +62,37 @@ public sealed class ClearViewTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Two_who_stand_behind_one_gate_are_both_seen_through_it()
+    {
+        var user = _yard.PlayerAt(-0.9f);
+        var friend = _yard.PlayerAt(0.9f);
+        _board.Position = new(0, 0, -2);
+        var gate = AddCube("Gate", new(5, 3, 0.1f), height: 1.5f);
+        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
+        new ClearView().Update(camera, user);
+        _yard.App.Seconds(0.3f);
+        bool IsSeen(float x) => ClearView.HasFaded(gate, new(camera.Owner.Position, Vector3.Normalize(new Vector3(x, 1, 0) - camera.Owner.Position)));
+        Assert.Equal((true, true, false), (IsSeen(user.Owner.Position.X), IsSeen(friend.Owner.Position.X), IsSeen(2.5f)));
+    }
+
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(1.2f, true)] // the body is behind its side
+    [InlineData(3, false)]
+    public void A_page_on_a_board_fades_where_it_covers_a_body(float aside, bool isFaded)
+    {
+        _board.Position = new(aside, 0, -2);
+        AddCube("Frame", new(5.8f, 3, 0.1f), height: 1.5f);
+        var page = new SceneObject("Page", _board) { LocalPosition = new(0, 1.5f, -0.1f), LocalScale = new(0.01f) };
+        page.Add<Canvas>().Place = CanvasPlace.World;
+        page.Rect.SetSize(new(300, 200));
+        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
+        new ClearView().Update(camera, _yard.PlayerAt(0));
+        _yard.App.Seconds(0.3f);
+        Assert.Equal(isFaded, page.GetOrAdd<CanvasGroup>().Alpha < 0.5f);
+    }
+
     [Theory]
     [InlineData(2, true)]
     [InlineData(12, false)]

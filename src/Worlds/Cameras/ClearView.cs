@@ -3,9 +3,10 @@ using System.Runtime.InteropServices;
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Opens a soft hole in things while they hide the face or the trunk of the player whom the camera shows or of a friend nearby, or cover much of the
-/// picture before the player. The hole moves along with the body. What is so near to the camera that it would look into it fades as a whole. What a player
-/// sits or stands on, or holds, stays, unless it hides their whole face, as the end of a bed does, or a friend rides it into the camera: then both fade.
+/// Opens soft holes in things while they hide the face or the trunk of the player whom the camera shows or of a friend nearby, or cover much of the
+/// picture before the player. There is one before each body behind the thing, and moves along with it. What is so near to the camera that it would look
+/// into it fades as a whole. What a player sits or stands on, or holds, stays, unless it hides their whole face, as the end of a bed does, or a friend
+/// rides it into the camera: then both fade.
 /// </summary>
 public sealed class ClearView
 {
@@ -61,8 +62,11 @@ public sealed class ClearView
 
     private static readonly NameHash DitherLevel = "_DitherLevel";
 
-    /// <summary>The middle of the body that one sees through the hole, and 1 / its radius, which is 0 where the whole thing fades.</summary>
-    private static readonly NameHash Hole = "_Hole";
+    /// <summary>1 where the whole thing fades, and 0 where only the holes do.</summary>
+    private static readonly NameHash Whole = "_Whole";
+
+    /// <summary>Each is the middle of the body that one sees through it, and 1 / its radius. The shader has so many.</summary>
+    private static readonly NameHash[] Holes = ["_Hole", "_Hole2", "_Hole3", "_Hole4"];
 
     /// <summary>Across a face and its hair, so close that a lamp post of 10 cm always hides two of these points or more.</summary>
     private static readonly float[] FacePoints = [-0.18f, -0.135f, -0.09f, -0.045f, 0, 0.045f, 0.09f, 0.135f, 0.18f];
@@ -82,22 +86,28 @@ public sealed class ClearView
     private readonly List<Vector3> _goals = [];
     private readonly List<MeshRenderer> _found = [];
 
-    /// <summary>And whom one should see through it; null if it fades as a whole.</summary>
-    private readonly Dictionary<SceneObject, WorldPlayer?> _inTheWay = [];
-    private readonly Dictionary<SceneObject, WorldPlayer> _hiding = [];
+    /// <summary>Those before whom there are holes: the one whom the camera shows, then hidden friends, then others, who may soon be.</summary>
+    private readonly List<WorldPlayer> _shown = [];
+
+    /// <summary>And whether it fades as a whole.</summary>
+    private readonly Dictionary<SceneObject, bool> _inTheWay = [];
+    private readonly HashSet<SceneObject> _hiding = [];
 
     /// <summary>What hides somebody now, and since when.</summary>
     private readonly Dictionary<SceneObject, double> _hidingSince = [];
 
-    /// <summary>The renderers, canvases and riders that have faded, when they were last in the way, and of whom.</summary>
-    private readonly Dictionary<Component, (double LastInTheWay, WorldPlayer? Hidden)> _faded = [];
+    /// <summary>The renderers, canvases and riders that have faded, when they were last in the way, and whether as a whole.</summary>
+    private readonly Dictionary<Component, (double LastInTheWay, bool IsWhole)> _faded = [];
     private float _secondsToLook;
 
     /// <summary>Whether the user sees through it now along this line of sight.</summary>
     public static bool HasFaded(Renderer part, Ray sight) =>
         part.Overrides != null
         && part.Overrides.GetFloat(DitherLevel) > FadedLevel / 2
-        && IsInHole(part.Overrides.GetVector(Hole), sight.Origin, sight.Direction);
+        && (
+            part.Overrides.GetFloat(Whole) > 0.5f
+            || Array.Exists(Holes, hole => IsInHole(part.Overrides.GetVector(hole), sight.Origin, sight.Direction))
+        );
 
     /// <summary>A rider's feet are before the seat, and not below the head.</summary>
     public static Vector3 FeetBelowHead(WorldPlayer player) =>
@@ -112,6 +122,7 @@ public sealed class ClearView
     /// <param name="isFirstPerson">The camera looks through the player's eyes.</param>
     public void Update(Camera camera, WorldPlayer player, bool isFirstPerson = false)
     {
+        _shown.RemoveAll(static gone => gone == null);
         MoveHoles();
         _secondsToLook -= App.Time.Delta;
         if (_secondsToLook > 0)
@@ -121,14 +132,14 @@ public sealed class ClearView
         // A seat may hide its rider's face and nothing else.
         if (_inTheWay.Count > 0 || player.RidableItem != null)
             KeepWhatCarries(camera, player);
-        foreach (var (thing, hidden) in _inTheWay)
+        foreach (var (thing, isWhole) in _inTheWay)
         {
             // What a lamp shows only while it is on, too, or it would appear right before the camera when somebody switches it.
             foreach (var renderer in thing.GetAllBelow<Renderer>(inactiveToo: true))
-                KeepFaded(renderer, hidden);
+                KeepFaded(renderer, isWhole);
             foreach (var canvas in thing.GetAllBelow<Canvas>())
-                if (hidden == null || IsInHole(HoleFor(hidden), camera.Owner.Position, canvas.Owner.Position - camera.Owner.Position))
-                    KeepFaded(canvas, hidden);
+                if (isWhole || _shown.Exists(player => IsInHole(canvas, HoleFor(player), camera.Owner.Position)))
+                    KeepFaded(canvas, isWhole);
         }
         Restore(App.Time.Now - SecondsToStay);
     }
@@ -136,43 +147,67 @@ public sealed class ClearView
     /// <summary>Shows everything again.</summary>
     public void End() => Restore(double.PositiveInfinity);
 
-    private void KeepFaded(Component part, WorldPlayer? hidden)
+    private void KeepFaded(Component part, bool isWhole)
     {
         if (!_faded.ContainsKey(part))
         {
             Fade(part, 1);
             if (part is Renderer renderer)
-                renderer.OwnValues().Set(Hole, HoleFor(hidden));
+            {
+                renderer.OwnValues().Set(Whole, isWhole ? 1 : 0);
+                PutHoles(renderer.OwnValues());
+            }
         }
-        _faded[part] = (App.Time.Now, hidden);
+        _faded[part] = (App.Time.Now, isWhole);
     }
 
-    /// <summary>Each hole follows the body, and grows when the whole thing has to fade.</summary>
+    /// <summary>The holes follow the bodies. What begins or ceases to fade as a whole does so softly.</summary>
     private void MoveHoles()
     {
-        foreach (var (part, (_, hidden)) in _faded)
+        var step = App.Time.Delta / SecondsToFade;
+        foreach (var (part, (_, isWhole)) in _faded)
         {
-            var hasLeft = hidden == null && !ReferenceEquals(hidden, null);
-            if (part == null || hasLeft || part is not Renderer renderer)
+            if (part == null || part is not Renderer renderer)
                 continue;
             var values = renderer.OwnValues();
-            var old = values.GetVector(Hole);
-            var hole = hidden == null ? old with { W = 0 } : HoleFor(hidden);
-            var step = App.Time.Delta / SecondsToFade / HoleRadius;
-            values.Set(Hole, hole with { W = old.W + Math.Clamp(hole.W - old.W, -step, step) });
+            var old = values.GetFloat(Whole);
+            values.Set(Whole, old + Math.Clamp((isWhole ? 1 : 0) - old, -step, step));
+            PutHoles(values);
         }
     }
 
-    private static Vector4 HoleFor(WorldPlayer? hidden) =>
-        hidden == null ? Vector4.Zero : new(FeetBelowHead(hidden) + BodyMiddle * Vector3.UnitY, 1 / HoleRadius);
+    /// <summary>Those that are left over lie on the first one.</summary>
+    private void PutHoles(ShaderValues values)
+    {
+        if (_shown.Count == 0)
+            return;
+        for (var i = 0; i < Holes.Length; i++)
+            values.Set(Holes[i], HoleFor(_shown[i < _shown.Count ? i : 0]));
+    }
 
-    /// <summary>As the shader of things sees it.</summary>
+    private static Vector4 HoleFor(WorldPlayer player) => new(FeetBelowHead(player) + BodyMiddle * Vector3.UnitY, 1 / HoleRadius);
+
+    /// <summary>Its shape must equal that in "Thing.part.glsl".</summary>
     private static bool IsInHole(Vector4 hole, Vector3 eye, Vector3 way)
     {
         var toBody = hole.AsVector3() - eye;
         var ahead = Vector3.Dot(way, toBody);
         var offset = way * (toBody.LengthSquared() / ahead) - toBody;
-        return hole.W == 0 || (ahead > 0 && (offset / new Vector3(1, HoleHeight, 1)).Length() * hole.W < 1);
+        return ahead > 0 && (offset / new Vector3(1, HoleHeight, 1)).Length() * hole.W < 1;
+    }
+
+    /// <summary>Whether any part of the canvas is: the one that is nearest to the line of sight to the body.</summary>
+    private static bool IsInHole(Canvas canvas, Vector4 hole, Vector3 eye)
+    {
+        var start = Vector3.Transform(eye, canvas.Owner.WorldToLocal);
+        var way = Vector3.Transform(hole.AsVector3(), canvas.Owner.WorldToLocal) - start;
+        var part = -start.Z / way.Z;
+        if (part is not (> 0 and < 1))
+            return false;
+        var met = start + part * way;
+        var area = canvas.Owner.Rect.Area;
+        var nearest = new Vector3(Vector2.Clamp(new(met.X, met.Y), area.Min, area.Max), 0);
+        return IsInHole(hole, eye, Vector3.Transform(nearest, canvas.Owner.LocalToWorld) - eye);
     }
 
     private void Restore(double before)
@@ -192,23 +227,37 @@ public sealed class ClearView
         var eye = camera.Owner;
         _inTheWay.Clear();
         foreach (var thing in FindCovering(camera, Rows, TouchDistance, minHidden: 1))
-            _inTheWay[thing] = null;
+            _inTheWay[thing] = true;
         if (isFirstPerson)
             return;
-        var distance = Vector3.Distance(eye.Position, player.Owner.Position);
+        var distance = DistanceTo(player, eye);
         foreach (var thing in FindCovering(camera, MiddleRows, BeforePlayer * distance, MinCovered))
-            _inTheWay.TryAdd(thing, player);
+            _inTheWay.TryAdd(thing, false);
+        FindHiding(eye, player);
+        foreach (var thing in _hiding)
+            if (!IsPassing(thing))
+                _inTheWay.TryAdd(thing, false);
+        foreach (var thing in _hidingSince.Keys)
+            if (!_hiding.Contains(thing))
+                _hidingSince.Remove(thing);
+    }
+
+    private void FindHiding(SceneObject eye, WorldPlayer player)
+    {
         _hiding.Clear();
         FindBefore(eye, player);
-        foreach (var friend in App.Scene.GetAll<WorldPlayer>())
-            if (friend != player && IsNearby(eye, friend))
-                FindBefore(eye, friend);
-        foreach (var (thing, hidden) in _hiding)
-            if (!IsPassing(thing))
-                _inTheWay.TryAdd(thing, hidden);
-        foreach (var thing in _hidingSince.Keys)
-            if (!_hiding.ContainsKey(thing))
-                _hidingSince.Remove(thing);
+        var friends = App
+            .Scene.GetAll<WorldPlayer>()
+            .Where(friend => friend != player && Vector3.Dot(friend.Owner.Position - eye.Position, eye.Forward) > 0)
+            .OrderBy(friend => DistanceTo(friend, eye))
+            .ToList();
+        var hidden = new List<WorldPlayer>();
+        foreach (var friend in friends)
+            if (DistanceTo(friend, eye) < FriendDistance && FindBefore(eye, friend))
+                hidden.Add(friend);
+        _shown.Clear();
+        _shown.Add(player);
+        _shown.AddRange(hidden.Union(friends).Take(Holes.Length - 1));
     }
 
     private bool IsPassing(SceneObject thing)
@@ -217,27 +266,20 @@ public sealed class ClearView
         return thing.GetAbove<WorldMovementSync>() is not null && App.Time.Now - _hidingSince[thing] < SecondsToPass;
     }
 
-    private static bool IsNearby(SceneObject eye, WorldPlayer friend)
-    {
-        var way = friend.Owner.Position - eye.Position;
-        return way.Length() < FriendDistance && Vector3.Dot(way, eye.Forward) > 0;
-    }
+    private static float DistanceTo(WorldPlayer player, SceneObject eye) => Vector3.Distance(player.Owner.Position, eye.Position);
 
-    private void FindBefore(SceneObject eye, WorldPlayer shown)
+    /// <summary>Adds what hides this player. Returns whether anything does.</summary>
+    private bool FindBefore(SceneObject eye, WorldPlayer shown)
     {
         _goals.Clear();
         AddGoals(eye, shown, FaceHeight, FacePoints);
-        AddHiding(eye, shown, MinHidden);
+        var things = FindBetween(eye.Position, MinHidden).ToList();
         _goals.Clear();
         foreach (var height in TrunkHeights)
             AddGoals(eye, shown, height, TrunkPoints);
-        AddHiding(eye, shown, _goals.Count);
-    }
-
-    private void AddHiding(SceneObject eye, WorldPlayer shown, int minHidden)
-    {
-        foreach (var thing in FindBetween(eye.Position, minHidden))
-            _hiding.TryAdd(thing, shown);
+        things.AddRange(FindBetween(eye.Position, _goals.Count));
+        _hiding.UnionWith(things);
+        return things.Count > 0;
     }
 
     /// <summary>Nobody is left sitting in the air: what a friend rides into the camera fades with them.</summary>
@@ -249,7 +291,7 @@ public sealed class ClearView
         {
             var below = FindBelow(anyone).ToArray();
             if (anyone.RidableItem != null && entered.Overlaps(below))
-                KeepFaded(anyone, null);
+                KeepFaded(anyone, isWhole: true);
             else
                 foreach (var thing in below)
                     _inTheWay.Remove(thing);
@@ -261,7 +303,7 @@ public sealed class ClearView
         AddGoals(camera.Owner, player, SeatedFaceHeight, FacePoints, ReachOfSeat);
         foreach (var thing in FindBetween(camera.Owner.Position, _goals.Count))
             if (!near.Contains(thing) && !MovesPast(thing, player))
-                _inTheWay.TryAdd(thing, player);
+                _inTheWay.TryAdd(thing, false);
     }
 
     /// <summary>A carousel before a bench would blink. What the rider moves along with stays where it is.</summary>

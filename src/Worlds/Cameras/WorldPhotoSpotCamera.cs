@@ -13,6 +13,10 @@ public sealed class WorldPhotoSpotCamera : Component
     [Authored]
     private readonly Renderer _rendererTarget;
 
+    /// <summary>Stands on the board until the first photo.</summary>
+    [Authored]
+    private readonly SceneObject? _placeholder;
+
     /// <summary>In pixels.</summary>
     [Authored]
     private readonly Vector2 _photoSize = new(512, 384);
@@ -60,6 +64,8 @@ public sealed class WorldPhotoSpotCamera : Component
             App.Graphics.Draw(_targetCamera, _photo);
             _rendererTarget.OwnValues().Set("_MainTex", _photo);
             _rendererTarget.Owner.Active = true;
+            if (_placeholder != null)
+                _placeholder.Active = false;
             await App.Frame.Delay(_captureInterval, cancel);
         }
     }
