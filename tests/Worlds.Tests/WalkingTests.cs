@@ -194,6 +194,29 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
+    public void A_tap_between_the_ropes_of_a_swing_means_its_seat()
+    {
+        var player = _yard.PlayerAt(0);
+        using var manager = new WorldCameraManager(null!, null!);
+        var items = new WorldRidableItemManager();
+        var swing = new SceneObject("Swing") { Position = player.Owner.Position + new Vector3(0, 0, -3) };
+        swing.Add<RoomFurniture>();
+        var model = new SceneObject("Model", swing) { Layer = LayerValue.MultiGameLayer };
+        var frame = model.Add<BoxCollider>();
+        frame.Center = new(0, 1, -0.5f);
+        frame.Size = new(1.2f, 2, 0.1f);
+        Instantiate("Swings", manager, items).SetParent(new SceneObject("Pendulum", model), Keep.Local);
+        _yard.App.Seconds(0.1f);
+        var walk = new WorldTapWalk(player, items);
+        using var requests = items.OnRequestRide.ToLiveList();
+        var eye = player.Owner.Position + new Vector3(0, 1.7f, 3);
+        var ropes = swing.Position + new Vector3(0, 1.1f, -0.3f);
+        Assert.True(walk.TryBegin(new(eye, Vector3.Normalize(ropes - eye))));
+        WalkWhereLed(player, walk);
+        Assert.Equal(["Middle"], requests.Select(static seat => seat.Name));
+    }
+
+    [Fact]
     public void A_tap_on_furniture_means_its_own_seats_and_not_those_before_it()
     {
         var player = _yard.PlayerAt(5);
@@ -457,6 +480,50 @@ public sealed class WalkingTests : IDisposable
         manager.SetTpsParameter(3, new(0, 0.3f, 0), new(-10, 180));
         manager.ApplyParameterToTransform(manager.Parameter, player, camera);
         Assert.Equal(0.2, camera.Position.Y - player.Position.Y, 0.01);
+    }
+
+    [Fact]
+    public void The_view_of_who_sits_down_at_a_side_wall_never_jumps()
+    {
+        var player = _yard.PlayerAt(2.6f).Owner; // on a bed, beyond the limit for the camera
+        var camera = new SceneObject("Camera");
+        using var manager = new WorldCameraManager(new(), null!);
+        manager.Register(camera.Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        manager.Setup(null);
+        manager.SetCameraClampData(
+            new()
+            {
+                YClampData = new(0, 3),
+                ZClampData = new(-4, 7),
+                XAngleClampData = new(-10, 60),
+                YAngleClampData = new(0, 360),
+                MaxSeatedCameraX = 2.3f,
+            }
+        );
+        manager.SetTpsParameter(3, new(0, 1, 0), new(15, 270));
+        Place();
+        manager.FreezeRotationYIfFps(true);
+        for (var frame = 0; frame < 90; frame++)
+            AssertStep(0.3f);
+        Assert.Equal(2.3, camera.Position.X, 0.01);
+        for (var yaw = 270; yaw > 90; yaw--)
+        {
+            manager.SetAngle(new(15, yaw));
+            AssertStep(0.6f);
+        }
+
+        void Place()
+        {
+            _yard.App.Frames();
+            manager.ApplyParameterToTransform(manager.Parameter, player, camera);
+        }
+
+        void AssertStep(float longest)
+        {
+            var before = camera.Position;
+            Place();
+            Assert.InRange(Vector3.Distance(before, camera.Position), 0, longest);
+        }
     }
 
     [Theory]

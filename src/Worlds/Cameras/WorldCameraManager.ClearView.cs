@@ -12,6 +12,9 @@ public sealed partial class WorldCameraManager
     /// <summary>Pushed by a wall against the user's own head, the camera looks over it. Nearer than this, hair would fill the picture.</summary>
     private const float OwnHeadRadius = 1.3f;
 
+    /// <summary>But whoever has turned round before a wall wants to see their face.</summary>
+    private const float OwnFaceRadius = 0.8f;
+
     private const float SeatedEyeHeight = 1.1f;
 
     /// <summary>So far riders in first person lean away from where they look aside: a friend on the same bench would fill the picture.</summary>
@@ -66,13 +69,14 @@ public sealed partial class WorldCameraManager
         var feet = Worlds.ClearView.FeetBelowHead(player);
         var isBeforeShown = _shown != null && _shown != player && Vector3.Distance(eye, feet) < Vector3.Distance(eye, _shown.Owner.Position);
         var nearest = feet with { Y = feet.Y + Math.Clamp(eye.Y - feet.Y, 0, NeckHeight) };
-        // A closet or a photo shows the user's face, however near it is.
-        var showsFace = FramedViews > 0 && Vector3.Dot(player.Owner.Forward, eye - feet) > 0;
+        var showsFace = Vector3.Dot(player.Owner.Forward, eye - feet) > 0;
         var beyond = eye - CameraClearance * Camera.Owner.Forward;
-        var isAtWall = !showsFace && player == _shown && player.IsMyAvatar && KeepInside(beyond) != beyond;
+        // A closet or a photo shows the user's face, however near it is.
+        var isAtWall = !(showsFace && FramedViews > 0) && player == _shown && player.IsMyAvatar && KeepInside(beyond) != beyond;
         return Vector3.Distance(eye, nearest)
             < (
                 isBeforeShown ? FriendRadius
+                : isAtWall && showsFace ? OwnFaceRadius
                 : isAtWall ? OwnHeadRadius
                 : BodyRadius
             );

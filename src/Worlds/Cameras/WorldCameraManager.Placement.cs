@@ -18,12 +18,21 @@ public sealed partial class WorldCameraManager
     /// <summary>The fraction of the way back out that the camera moves in each frame.</summary>
     private const float EaseOut = 0.05f;
 
+    /// <summary>From a wall to what the camera looks at. Right at the wall, the camera would jump when it turns past that.</summary>
+    private const float WallClearance = 0.3f;
+
+    /// <summary>As long as it takes to sit down.</summary>
+    private const float SecondsToSit = 1;
+
     private readonly RayHit[] _hits = new RayHit[10];
 
     // Cameras that an obstacle has pulled in, and that are not yet out again.
     private readonly HashSet<SceneObject> _displaced = [];
     private bool _enableCameraCollision;
     private float _cameraCollisionThreshold;
+
+    /// <summary>How far the side limits of those who sit apply: 0 not at all, 1 wholly. Else the picture would cut on sitting down.</summary>
+    private float _seatedLimit;
 
     /// <summary>On a carousel the camera would move in and out before each lamp that it passes. What hides the rider fades instead.</summary>
     public bool PassesThroughThings { private get; set; }
@@ -49,6 +58,9 @@ public sealed partial class WorldCameraManager
         var outward = OutwardAt(isFps ? parameter.Angle with { X = -parameter.Angle.X } : parameter.Angle);
 
         var radius = parameter.Radius;
+        // A bed may stand beyond the limits.
+        if (!isFps)
+            lookAt = KeepInside(lookAt, WallClearance);
         if (!isFps && PartBeforeWall(lookAt, outward, radius) is < 1 and var part)
         {
             radius *= part;
@@ -92,6 +104,9 @@ public sealed partial class WorldCameraManager
     }
 
     /// <summary>How much of the way to the camera there is before a wall behind which it must not go.</summary>
+    /// <param name="lookAt">Before that wall.</param>
+    /// <param name="outward">To the camera.</param>
+    /// <param name="radius">The length of the way.</param>
     private float PartBeforeWall(Vector3 lookAt, Vector3 outward, float radius)
     {
         var eye = lookAt + outward * radius;
@@ -102,12 +117,20 @@ public sealed partial class WorldCameraManager
     }
 
     /// <summary>The nearest point before the walls. Those who sit look round the room, and would see the garden from behind a side wall.</summary>
-    private Vector3 KeepInside(Vector3 eye)
+    private Vector3 KeepInside(Vector3 eye, float clearance = 0)
     {
         if (_clampData is not { } limits)
             return eye;
-        var maxX = _freezeRotationYIfFps && FramedViews == 0 ? limits.MaxSeatedCameraX : float.PositiveInfinity;
-        return new(Math.Clamp(eye.X, -maxX, maxX), eye.Y, Math.Max(eye.Z, limits.MinCameraZ));
+        var maxX = float.PositiveInfinity;
+        if (_seatedLimit > 0 && FramedViews == 0)
+            maxX = limits.MaxSeatedCameraX + (1 - _seatedLimit) * limits.ZClampData.ClampMax - clearance;
+        return new(Math.Clamp(eye.X, -maxX, maxX), eye.Y, Math.Max(eye.Z, limits.MinCameraZ + clearance));
+    }
+
+    private void MoveSeatedLimit()
+    {
+        var step = App.Time.Delta / SecondsToSit;
+        _seatedLimit += Math.Clamp((_isSeated ? 1 : 0) - _seatedLimit, -step, step);
     }
 
     /// <summary>Nearest first.</summary>

@@ -40,7 +40,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     private WorldCameraClampData? _clampData;
     private float _maxTpsRadius = float.PositiveInfinity;
     private bool _enableGesture;
-    private bool _freezeRotationYIfFps;
+    private bool _isSeated;
 
     /// <summary>How far a rider in first person looks away from where the seat faces, in degrees.</summary>
     private float _headTurn;
@@ -98,6 +98,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
             .Each(Stage.Late, CameraLateOrder)
             .Subscribe(_ =>
             {
+                MoveSeatedLimit();
                 _onShouldCameraUpdate.OnNext(default);
                 _onAfterCameraUpdated.OnNext(default);
             })
@@ -108,10 +109,12 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
 
     public void DisableGesture() => _enableGesture = false;
 
-    /// <summary>Whether gestures in first person only turn the head, as on a seat, which says where the body faces.</summary>
+    /// <summary>
+    /// Whether the user sits. Then the seat says where the body faces, so gestures in first person only turn the head, and the camera stays in the room.
+    /// </summary>
     public void FreezeRotationYIfFps(bool enable)
     {
-        _freezeRotationYIfFps = enable;
+        _isSeated = enable;
         if (!enable)
             _headTurn = 0;
     }
@@ -172,7 +175,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         {
             // To the side to which the camera has to turn less.
             var side = MathF.CopySign(1, Rotations.Difference(direction, Parameter.Angle.Y));
-            var distance = Parameter.Radius * PartBeforeWall(user, Vector3.Normalize(-way), Parameter.Radius);
+            var distance = Parameter.Radius * PartBeforeWall(KeepInside(user, WallClearance), Vector3.Normalize(-way), Parameter.Radius);
             // In the triangle of the three, the angles at the camera and at the friend.
             var besideHead = MathF.Sin(float.DegreesToRadians(BesideHead));
             var sine = distance * besideHead / Math.Max(way.Length(), MinTpsRadius);
@@ -239,7 +242,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         var isFps = Parameter.Mode == WorldCameraMode.Fps;
         var turn =
             gesture.TouchCount == 1 && !_isFramingPhoto ? degreesPerPixel * new Vector2(-gesture.Movement.Y, gesture.Movement.X) : Vector2.Zero;
-        if (isFps && _freezeRotationYIfFps)
+        if (isFps && _isSeated)
         {
             _headTurn = Math.Clamp(_headTurn + turn.Y, -MaxHeadTurn, MaxHeadTurn);
             turn.Y = 0;

@@ -108,6 +108,7 @@ public sealed partial class WorldTapWalk
         WorldRidableItem? tapped = null;
         var best = float.MaxValue;
         var bench = target?.GetAbove<WorldSeatView>();
+        var targetFurniture = target?.GetAbove<RoomFurniture>();
         var furniture = FindTappedFurniture(ray);
         foreach (var seat in items.FindSeats())
         {
@@ -116,7 +117,10 @@ public sealed partial class WorldTapWalk
             var toSeat = seat.TargetPoint.Position + Vector3.UnitY * SeatHeight - seat.TargetPoint.Forward * SeatDepth - ray.Origin;
             var ahead = Vector3.Dot(toSeat, ray.Direction);
             var offset = ray.Direction * ahead - toSeat;
-            var isOnTarget = seat.Owner.Parent == target || (bench is not null && seat.Owner.GetAbove<WorldSeatView>() == bench);
+            var isOnTarget =
+                seat.Owner.Parent == target
+                || (bench is not null && seat.Owner.GetAbove<WorldSeatView>() == bench)
+                || (targetFurniture is not null && seat.Owner.GetAbove<RoomFurniture>() == targetFurniture);
             var isBeforeTarget = target != null && !isOnTarget;
             // Whoever taps where a rider's body would be, as on the ropes of a swing, means the seat, too. But over an empty bench one sees what is behind.
             var height = isBeforeTarget && !seat.IsLocking.CurrentValue ? 0 : RiderHeight;
