@@ -74,7 +74,8 @@ public sealed class ScreenTouchObserver : Component
         {
             var (sin, cos) = MathF.SinCos(i * MathF.Tau / Directions);
             var point = pixels + new Vector2(cos, sin) * (ring * FingerRadius / 2 * App.Screen.Height / InterfaceHeight);
-            if (ClicksControlAt(point))
+            // Whoever taps beside a button to leave a field doesn't mean that.
+            if (!_tapGesture.HasEndedTyping && ClicksControlAt(point))
                 return true;
             _avatarGesture.NearScreenTapEvent.OnNext(point);
             if (IsCancelled)
