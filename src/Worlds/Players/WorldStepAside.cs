@@ -103,15 +103,18 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
     {
         foreach (var other in avatars.EnumerateAvatars())
         {
+            // Whoever swings comes through those who stand before the swing, and can't step aside.
+            var seat = other.WorldPlayer.RidableItem;
+            var swings = seat != null && seat.FixCamera;
             if (
                 other == avatar
                 || !other.Root.Active
-                || other.WorldPlayer.RidableItem != null
-                || !(isStepping || (avatar.StandsStill && other.StandsStill))
+                || (seat != null && !swings)
+                || !(isStepping || (avatar.StandsStill && (swings || other.StandsStill)))
             )
                 continue;
             // Whoever came first stays: a newcomer appears at the entrance only for a moment.
-            if (!isStepping && avatar.Member.MemberId < other.Member.MemberId)
+            if (!isStepping && !swings && avatar.Member.MemberId < other.Member.MemberId)
                 continue;
             var way = avatar.Root.Position - other.Root.Position;
             if (way.Length() > (isStepping ? Clearance : BodyWidth))
