@@ -8,6 +8,9 @@ public sealed class LateAppearance : Component
 {
     private const float FadeSeconds = 0.3f;
 
+    /// <summary>Whoever still taps after this time means the button.</summary>
+    private const float MaxPauseSeconds = 3;
+
     [Authored]
     private readonly float _delay;
 
@@ -15,12 +18,15 @@ public sealed class LateAppearance : Component
     [Authored]
     private readonly float _alphaBefore;
 
-    /// <summary>For a button that costs something: it also waits until the user has tapped nothing for so many seconds.</summary>
+    /// <summary>For a button that costs something: it also waits until the user has tapped nothing for so many seconds, within limits.</summary>
     [Authored]
     private readonly float _pause;
 
     private CanvasGroup _group = null!;
     private double _startedAt;
+
+    /// <summary>False where the user expects it: then it only fades in, which still keeps off the second half of a double click.</summary>
+    public bool Waits { get; set; } = true;
 
     protected override void OnCreate() => _group = Owner.Require<CanvasGroup>();
 
@@ -33,9 +39,11 @@ public sealed class LateAppearance : Component
 
     protected override void OnUpdate()
     {
-        var dueAt = _startedAt + _delay;
-        if (_pause > 0 && !_group.TakesTouches)
-            dueAt = Math.Max(dueAt, App.Input.PressedAt + _pause);
+        var dueAt = _startedAt;
+        if (Waits)
+            dueAt += _delay;
+        if (Waits && _pause > 0 && !_group.TakesTouches)
+            dueAt = Math.Max(dueAt, Math.Min(App.Input.PressedAt + _pause, _startedAt + MaxPauseSeconds));
         var shown = (float)Math.Clamp((App.Time.UnscaledNow - dueAt) / FadeSeconds, 0, 1);
         _group.Alpha = float.Lerp(_alphaBefore, 1, shown);
         _group.TakesTouches = _group.Alpha == 1;

@@ -50,7 +50,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_taps_on_and_on_does_not_press_a_button_that_costs_something()
+    public void A_button_that_costs_something_ignores_the_taps_before_it_but_not_for_long()
     {
         var button = Show(
                 """
@@ -62,14 +62,13 @@ public sealed class WidgetTests : IDisposable
             .GetBelow<CustomButton>()!;
         var taps = 0;
         button.Clicked.Subscribe(_ => taps++);
-        for (var tap = 0; tap < 8; tap++)
+        for (var tap = 0; tap < 4; tap++)
         {
             _app.Tap(new Vector2(150, 300));
             _app.Seconds(tap % 2 == 0 ? 0.4f : 1.2f);
         }
         Assert.Equal(0, taps);
 
-        _app.Seconds(1);
         for (var tap = 0; tap < 2; tap++)
         {
             _app.Seconds(0.7f);

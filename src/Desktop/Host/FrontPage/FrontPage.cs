@@ -100,15 +100,33 @@ internal sealed class FrontPage : HostScreen
     }
 
     /// <summary>Opens the view at a window to which Home has a button. Home is behind it, and first asks the servers what a live may offer.</summary>
-    /// <param name="windows">Where Home leads each time that it opens, until the user stays there. <see cref="WindowType.None"/> is this page.</param>
+    /// <param name="windows">
+    /// Where Home leads each time that it opens, until the user goes elsewhere from there. <see cref="WindowType.None"/> is this page.
+    /// </param>
     public void OpenFromHome(params WindowType[] windows)
     {
+        var visits = new Queue<WindowType>(windows);
+        WindowType? wanted = null;
         _passingHome.Disposable = Host
-            .WindowOpened.Where(static _ => App.Scene.Get<Router>() is { Top: WindowType.Home })
-            .Take(windows.Length)
-            .Select((_, visit) => windows[visit])
-            .Subscribe(static window => App.Frame.Post(() => App.Scene.Get<HomeView>()?.Leave(window)));
+            .WindowOpened.Select(static _ => App.Scene.Get<Router>()?.Top)
+            .Subscribe(top =>
+            {
+                if (top == WindowType.Home)
+                    LeaveHome();
+                else if (wanted is not null && top != wanted)
+                    visits.Clear();
+                else
+                    wanted = null;
+            });
         Host.Launch("");
+
+        void LeaveHome()
+        {
+            if (!visits.TryDequeue(out var window))
+                return;
+            wanted = window;
+            App.Frame.Post(() => App.Scene.Get<HomeView>()?.Leave(window));
+        }
     }
 
     /// <summary>Also called when the language changes. It doesn't show the page, whose buttons do nothing while the view is open.</summary>

@@ -29,6 +29,9 @@ internal sealed class GachaList : HostScreen
 
     private CancellationTokenSource? _loading;
 
+    /// <summary>Whether a gacha has opened since the view did, and not only the window that loads it.</summary>
+    private bool _hasOpenedGacha;
+
     /// <summary>Whether the view still opens at what was chosen here.</summary>
     private bool IsOpeningChoice => IsShown && Host.Get<FrontPage>().IsShown && HostApp.IsViewOpen;
 
@@ -37,6 +40,7 @@ internal sealed class GachaList : HostScreen
 
     public override void Install()
     {
+        On("Screen", "Notify", viewEvent => _hasOpenedGacha |= viewEvent.Text("screenName") == "GachaCloset");
         On("GachaListView", "Open", viewEvent => OpenAsync((Scene)viewEvent.Number("scene")));
         On(
             "VantorView",
@@ -44,8 +48,9 @@ internal sealed class GachaList : HostScreen
             viewEvent =>
             {
                 // While the list is still shown, the user has seen no gacha.
-                if (!IsShown && GachaLaunchOption.MatchType(Host.LaunchOption) && !Host.Settings.KnowsGachas)
+                if (!IsShown && _hasOpenedGacha && !Host.Settings.KnowsGachas)
                     Host.ChangeSettings(static settings => settings.KnowsGachas = true);
+                _hasOpenedGacha = false;
                 Hide();
                 if (viewEvent.Text("type") != nameof(VantorViewCloseType.OpenGachaAvatarShopList))
                     ReturnHomeIfNeeded();

@@ -136,6 +136,7 @@ internal sealed class HostToast : Component
         var group = _toast.Owner.Require<CanvasGroup>();
         group.KillTweens();
         group.Alpha = 0;
+        group.TakesTouches = false;
         _toast.Owner.Active = true;
         var latest = App.Time.Now + MaxSecondsToSettle;
         var isSettled = false;
@@ -159,13 +160,13 @@ internal sealed class HostToast : Component
         }
         var hasButton = toast.Folder is not null;
         _folderButton.Owner.Active = hasButton;
-        _toast.Owner.Require<CanvasGroup>().TakesTouches = hasButton;
         _text.Text = message;
         var freeWidth = Owner.Rect.Area.Width - WidthBesideText - (hasButton ? ButtonWidth : 0);
         var width = _text.LayoutOf(message, Math.Min(freeWidth, MaxWidth)).Size.X;
         _text.Owner.Rect.SizeDelta = new Vector2(MathF.Ceiling(width), 0);
         _icon.Sprite = toast.IsDone ? _doneSign : _noteSign;
         await SettleAsync(cancel);
+        _toast.Owner.Require<CanvasGroup>().TakesTouches = hasButton;
         await _toast.ShowAsync(
             Math.Max(hasButton ? MinSecondsWithButton : MinSeconds, SecondsToNotice + message.Sum(LettersIn) / LettersPerSecond),
             cancel

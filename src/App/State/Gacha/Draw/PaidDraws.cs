@@ -34,6 +34,9 @@ public sealed class PaidDraws(
 
     public bool IsAnyUnderWay => _underWay.Count > 0;
 
+    /// <summary>Whether the user waits for the response to a draw.</summary>
+    public bool IsAwaited => _waiting.IsTaken;
+
     /// <summary>Whether the user has already drawn again during a reveal.</summary>
     public bool IsNextUnderWay => _underWay.Count > 1;
 

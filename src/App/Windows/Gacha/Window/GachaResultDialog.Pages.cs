@@ -75,6 +75,13 @@ public sealed partial class GachaResultDialog
             UpdateSingleItem(Result.DisplayIndex);
     }
 
+    /// <summary>For a user who chooses colours, and no longer taps through the reveals.</summary>
+    private void ShowButtonsAtOnce()
+    {
+        foreach (var button in _actions.GetAllBelow<LateAppearance>(inactiveToo: true))
+            button.Waits = false;
+    }
+
     private void UpdateSingleItem(int index)
     {
         var selected = _exchanger.GetSelectedItem(index)!;
@@ -105,6 +112,7 @@ public sealed partial class GachaResultDialog
             _grid
                 .OnRequestItemExchange.Subscribe(index =>
                 {
+                    ShowButtonsAtOnce();
                     ChangeToExchangeMode(index);
                     WearShown();
                 })

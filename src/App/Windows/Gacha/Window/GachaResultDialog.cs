@@ -121,6 +121,7 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
         if (_mode == GachaViewMode.ExchangeRecovery)
         {
             SetupButtonEvent(RedrawButton.Button, ok);
+            ShowButtonsAtOnce();
             return;
         }
         var isLive = _mode == GachaViewMode.Live;

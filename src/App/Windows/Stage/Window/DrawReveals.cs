@@ -39,10 +39,7 @@ public sealed class DrawReveals : Component
     private readonly AsyncLock _revealing = new();
     private Task _gachaEffects = Task.CompletedTask;
 
-    /// <summary>How many draws wait for the end of the reveal before them.</summary>
-    private int _waitingCount;
-
-    /// <summary>The gift of the last reveal, whose night stays until the next has begun.</summary>
+    /// <summary>The gift of the last reveal, whose night stays while another draw follows.</summary>
     private GiftController? _lastGift;
 
     /// <summary>Plays a draw as a gift, after the draws before it. Interface and gestures are off meanwhile.</summary>
@@ -72,29 +69,25 @@ public sealed class DrawReveals : Component
         }
     }
 
-    protected override void OnStart() =>
+    protected override void OnStart()
+    {
         _gachaService
             .NowAcquired.WhereNotNull()
             .Merge(_furnitureGachaService.NowAcquired)
             .Subscribe(draw => RevealInTurnAsync(draw).Forget())
             .AddTo(this);
+        App.Frame.Watch(() => _revealing.IsTaken || _paidDraws.IsAwaited)
+            .Where(static isNight => !isNight)
+            .AsUnitObservable()
+            .Merge(_appLifecycleService.OnClosing)
+            .Subscribe(_ => EndNight())
+            .AddTo(this);
+    }
 
     private async Task RevealInTurnAsync(GachaResultHolder draw)
     {
         using (_paidDraws.HoldUnderWay(draw.RequestId))
-        {
-            _waitingCount++;
-            await _revealing.RunAsync(
-                async _ =>
-                {
-                    _waitingCount--;
-                    await RevealAsync(draw);
-                    if (_waitingCount == 0)
-                        DestroyLastGift();
-                },
-                Lifetime
-            );
-        }
+            await _revealing.RunAsync(_ => RevealAsync(draw), Lifetime);
         // When the program quits in the middle of a reveal, nobody can be asked any more what stays on.
         Lifetime.ThrowIfCancellationRequested();
         _gachaService.NotifyRevealed();
@@ -148,32 +141,26 @@ public sealed class DrawReveals : Component
         _roomService.IsBuildMode.Value = false;
         _giftManager.InitForGachaEffectIfNeeded();
         var spawnToken = _giftManager.GetGiftManagerSpawnCancelToken();
+        // Only one can be on stage: the new one takes its place.
+        if (_lastGift != null)
+            _lastGift.SetLifeTimeExpired();
         var spawning = _giftManager.Spawn(GiftMotion.CreateForGacha(_liveGifts.GachaCountInMedia), waitOnlyLoadGift: false, spawnToken);
 
         // If the gift's download takes longer, the user can use the interface meanwhile.
         if (!await spawning.Within(GachaEffectTimeoutSeconds, spawnToken))
             SetTouchable(true);
         var gift = await spawning;
-        DestroyLastGift();
         SetTouchable(false);
         _liveGifts.CountGacha(itemCount);
         if (gift == null)
             return;
+        _lastGift = gift;
         using var showing = CancellationTokenSource.CreateLinkedTokenSource(spawnToken, gift.Lifetime);
-        try
-        {
-            await showResult(gift, showing.Token).WaitAsync(showing.Token);
-        }
-        finally
-        {
-            // Expired gifts aren't removed while the user decorates, which they may do right after a draw.
-            _lastGift = gift;
-            if (_waitingCount == 0 || showing.IsCancellationRequested)
-                DestroyLastGift();
-        }
+        await showResult(gift, showing.Token).WaitAsync(showing.Token);
     }
 
-    private void DestroyLastGift()
+    /// <summary>Destroys the gift at once: expired ones aren't removed while the user decorates, which they may do right after a draw.</summary>
+    private void EndNight()
     {
         if (_lastGift != null)
             _lastGift.DestroyForce();
