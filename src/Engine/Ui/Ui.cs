@@ -60,6 +60,9 @@ public sealed class Ui
     /// <summary>The element that got the latest click, which may be destroyed by now.</summary>
     public SceneObject? LastClicked => Pointers.LastClicked;
 
+    /// <summary>The element that gets a click if the finger that is down is lifted now; null if there is none.</summary>
+    public SceneObject? ClickTarget => Pointers.ClickTarget;
+
     /// <summary>The element that receives keys and typed text, or null.</summary>
     public SceneObject? Focus
     {

@@ -89,13 +89,15 @@ public sealed class RankingView : Component
         var own = showMyRecord ? await _leaderboard.UpdateScoreStringAsync(gameId, mediaId, rankingKey, total, cancel) : null;
         var count = Math.Min(await _leaderboard.GetLeaderboardCountAsync(gameId, mediaId, rankingKey, cancel), PageSize);
         var entries = count < 0 ? null : await _leaderboard.GetLeaderboardEntriesStringAsync(gameId, mediaId, rankingKey, count, 0, cancel);
+        var owner = media.OwnerStreamer;
         _ownersRow = null;
         foreach (var (index, item) in _recordViewRoot.Children.Index())
         {
             var entry = entries?.ElementAtOrDefault(index);
             var row = item.Require<RankingItemView>();
             row.Setup(entry);
-            if (entry?.Player.Nickname == media.OwnerStreamer.Nickname)
+            // The list tells no ids, and others may have the same name.
+            if (_ownersRow == null && (entry?.Player.Nickname, entry?.Player.IconUrl) == (owner.Nickname, owner.IconUrl))
                 _ownersRow = row;
         }
         SetTotal(_total);

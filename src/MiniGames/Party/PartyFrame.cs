@@ -109,6 +109,8 @@ public sealed class PartyFrame : Component
     public IPartyGame Game { get; private set; } = null!;
     public Observable<Unit> OnClickStop => _stopButton.Clicked;
 
+    public Observable<Unit> OnOpenHelp => _ruleObject.OnOpen;
+
     /// <summary>A double click starts one match only.</summary>
     public Observable<Unit> OnClickStart => _startButton.Clicked.ThrottleFirst(TimeSpan.FromMilliseconds(400));
 

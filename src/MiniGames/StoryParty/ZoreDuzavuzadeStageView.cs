@@ -117,9 +117,8 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
         App.Frame.Watch(() => Party.IsOwner && Frame.IsLobbyFree)
             .Debounce(TimeSpan.FromSeconds(HelpDelay))
             .Where(static isFree => isFree)
-            .Take(1)
-            // The match begins a moment after the click.
-            .TakeUntil(Frame.OnClickStart)
+            // Once, whoever opens them. The match begins a moment after the click.
+            .TakeUntil(Frame.OnOpenHelp.Merge(Frame.OnClickStart))
             .Subscribe(_ => Frame.OpenHelp(background: false))
             .AddTo(this);
     }

@@ -8,9 +8,6 @@ public sealed class GameStageView : PartyStageView<GameRules>
     private const int GiftIdMiniCrown = 42;
     private const float WordInputWaitSeconds = 20;
     private const float OwnersWaitSeconds = 10;
-
-    /// <summary>A window that the writer opens lies over their field by then.</summary>
-    private const float SecondsToOpenWindow = 0.5f;
     private const float JingleVolume = 0.3f;
     private const float ClickVolume = 0.4f;
     private const int MaxShownCount = 99;
@@ -100,6 +97,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
     /// <summary>Whether this player has no word yet, or is changing it.</summary>
     private bool IsWordOpen => _entryWordObject.Active && (Game.OwnWord == "" || (Draft != "" && Draft != Game.OwnWord));
 
+    /// <summary>Whether the writer can go on: nothing lies over the field, and they do nothing else.</summary>
+    private bool IsFieldFree => App.Ui.Focus == null && App.Input.Touches.Count == 0 && !_wordInputField.Owner.IsCovered();
+
     private string Draft => _wordInputField.Text.Trim();
 
     private string OneLineTheme => Game.Themes.GetOneLineFullString(Status.Theme);
@@ -110,13 +110,12 @@ public sealed class GameStageView : PartyStageView<GameRules>
         Disposable
             .Combine(
                 Observable.Merge(Frame.OnClickStart, _closeStateButton.Clicked, share).Subscribe(_ => Click()),
-                _closeStateButton.Clicked.Subscribe(_ => Close()),
+                _closeStateButton.Clicked.Subscribe(_ => Game.Close(_openPhase)),
                 share.Subscribe(_ => ShareAsync().Forget()),
                 _wordInputField.Owner.Watch(PointerAction.Click).Subscribe(_ => Frame.MakeRoom()),
                 _wordInputField.Changed.Subscribe(_ => DrawOwnWord()),
-                _wordInputField.Submitted.Subscribe(Game.EntryWord),
-                _wordInputField.Ended.Subscribe(_ => LeaveWordAsync().Forget()),
-                App.Frame.Watch(() => IsWordOpen && !_entryWordObject.IsCovered()).Where(static isFree => isFree).Subscribe(_ => FocusWord()),
+                _wordInputField.Ended.Subscribe(_ => LeaveWord()),
+                App.Frame.Watch(() => IsWordOpen && IsFieldFree).Where(static isFree => isFree).Subscribe(_ => FocusWord()),
                 _rows.Select(static row => row.Choice.Chosen).Merge().Subscribe(VoteFor)
             )
             .AddTo(this);
@@ -270,13 +269,6 @@ public sealed class GameStageView : PartyStageView<GameRules>
         _props.Celebrate(winners, cancel);
     }
 
-    /// <summary>An owner who goes on has finished their own word.</summary>
-    private void Close()
-    {
-        Game.EntryWord(Draft);
-        Game.Close(_openPhase);
-    }
-
     private void Click() => Sounds.MixSe("click.wav", ClickVolume);
 
     /// <summary>When no further letter fits, says so: the field would seem to be stuck.</summary>
@@ -289,35 +281,31 @@ public sealed class GameStageView : PartyStageView<GameRules>
             : Text("your_word", Game.OwnWord);
     }
 
-    /// <summary>As soon as the field is free: it may come behind a panel. Whoever is writing in the chat goes on there.</summary>
     private void FocusWord()
     {
-        if (App.Ui.IsTyping)
-            return;
         if (Draft == "")
             _wordInputField.AutoFocus();
         else
             _wordInputField.GoOn();
     }
 
-    /// <summary>A tap beside the field enters the word, unless it has opened a window: behind that, half a word waits for its writer.</summary>
-    private async Task LeaveWordAsync()
+    /// <summary>
+    /// Whoever leaves the field has finished their word. A tap on a button, or on anything else but another field, only interrupts them, as does a window
+    /// that comes by itself: they go on when the field is free again.
+    /// </summary>
+    private void LeaveWord()
     {
         _avatarGesture.ShouldUiHidden.Value = false;
-        DrawOwnWord();
-        await App.Frame.Until(static () => App.Input.Touches.Count == 0, Lifetime);
-        await App.Frame.Delay(SecondsToOpenWindow, Lifetime);
-        if (_entryWordObject.Active && !_wordInputField.Editing && !_entryWordObject.IsCovered())
+        var tapped = App.Ui.ClickTarget;
+        if ((tapped == null || tapped.Get<InputField>() != null) && !_wordInputField.Owner.IsCovered())
             Game.EntryWord(Draft);
+        DrawOwnWord();
     }
 
-    /// <summary>At the end of the phase. Half a word is better than none, but doesn't replace a whole one.</summary>
+    /// <summary>At the end of the phase, what everybody has in their field counts.</summary>
     private void EmptyWordField()
     {
-        if (_wordInputField.Editing)
-            App.Ui.Focus = null; // keeps the letters that an input method still composes
-        if (Game.OwnWord == "")
-            Game.EntryWord(Draft);
+        Game.EntryWord(Draft);
         _wordInputField.Text = "";
     }
 

@@ -310,6 +310,20 @@ public sealed class GiftManagerTests
         Assert.Equal(0.21f, Avatar.Owner.LocalPosition.X, 0.001f);
     }
 
+    [Theory]
+    [InlineData(LuckyBox)]
+    [InlineData(Sunflower)]
+    public void On_the_stage_a_gift_comes_to_its_place_beside_an_owner_who_has_made_room(int kind)
+    {
+        using var view = Start();
+        Avatar.Owner.LocalPosition = new Vector3(0.21f, 0, 0);
+        var gift = Show(kind);
+        Assert.Equal(0.24f, MathF.Abs(gift.Owner.Position.X - Avatar.Owner.Position.X), 0.01f);
+        Avatar.Owner.LocalPosition = Vector3.Zero;
+        _view.App.Frames(1);
+        Assert.Equal(0.24f, MathF.Abs(gift.Owner.Position.X), 0.01f);
+    }
+
     [Fact]
     public void In_a_world_a_cloud_waits_for_what_falls_and_stays_below_it_while_the_owner_breathes()
     {

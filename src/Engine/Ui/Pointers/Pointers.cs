@@ -21,6 +21,9 @@ internal sealed class Pointers(HitTest hitTest)
     /// <inheritdoc cref="Ui.LastClicked"/>
     public SceneObject? LastClicked { get; private set; }
 
+    /// <inheritdoc cref="Ui.ClickTarget"/>
+    public SceneObject? ClickTarget => _fingers.Find(static finger => finger.Down)?.ClickTarget;
+
     /// <summary>
     /// Returns true when the press isn't for the scene behind the interface. The second press of a double click is ignored unless it hits
     /// the same element: it must not act on what the first has opened, nor on the scene if the first has closed something. A slower one is ignored

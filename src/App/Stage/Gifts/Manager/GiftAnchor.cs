@@ -8,7 +8,8 @@ namespace Tesmira.Features;
 public sealed class GiftAnchor : Component
 {
     /// <summary>
-    /// Whether it stands on the ground of a world and faces the camera, as the stage does. Else it is at the owner's chest there and turns with the owner.
+    /// Only matters in worlds: whether it stands on the ground there and faces the camera, as the stage does. Else it is at the owner's chest and turns
+    /// with the owner.
     /// </summary>
     [Authored]
     private readonly bool _facesCamera;
@@ -18,24 +19,34 @@ public sealed class GiftAnchor : Component
 
     private GiftManager _giftManager = null!;
 
-    /// <summary>Takes an object along that is at its place already.</summary>
-    public void Take(SceneObject thing)
+    /// <param name="thing">What goes along from now on.</param>
+    /// <param name="keep">Local if its place is counted from the owner, World if it is there already.</param>
+    public void Take(SceneObject thing, Keep keep)
     {
         Follow();
-        thing.SetParent(Owner, Keep.World);
+        thing.SetParent(Owner, keep);
     }
 
     protected override void OnCreate() => _giftManager = Owner.GetAbove<GiftManager>()!;
 
-    protected override void OnLate() => Follow();
+    protected override void OnLate()
+    {
+        if (Owner.Children.Count > 0)
+            Follow();
+    }
 
     private void Follow()
     {
         if (!_giftManager.IsRigidbodyStopYPositionAvailable)
         {
             // The table has the same height and direction for everybody. A game's own avatars may stand where there is none.
-            var place = _giftManager.GetDefaultHostAvatar().Owner.LocalPosition;
-            Owner.LocalPosition = place with { Y = 0 };
+            var place = _giftManager.GetDefaultHostAvatar().Owner.LocalPosition with
+            {
+                Y = 0,
+            };
+            if (Owner.LocalPosition == place && Owner.LocalRotation.IsIdentity)
+                return; // writing it would move all that hangs below
+            Owner.LocalPosition = place;
             Owner.LocalRotation = Quaternion.Identity;
             return;
         }

@@ -161,7 +161,8 @@ public sealed partial class GiftController
         if (_isHeldBeforeChest)
             HoldBeforeChest();
         if (FallsOnHead || _ownCloud != null)
-            _manager!.BesideOwner.Take(Owner);
+            // The stage's slots are counted from the owner, who may have made room for a guest.
+            _manager!.BesideOwner.Take(Owner, isWorldMode ? Keep.World : Keep.Local);
         if (isWorldMode && _ownCloud != null)
             PutOnCloud(_ownCloud);
         if (code == MobileGiftType.BackGroupStand)
@@ -184,7 +185,7 @@ public sealed partial class GiftController
     /// <summary>Worlds have no wall for what hangs. Who joins later sees it no longer than those who were there.</summary>
     private void ShowBehindWalker()
     {
-        Owner.SetParent(_manager!.BehindOwner.Owner, Keep.Local);
+        _manager!.BehindOwner.Take(Owner, Keep.Local);
         var age = SyncData.LifeTime > 0 ? LifeTime - SyncData.LifeTime : 0;
         if (age >= SecondsBehindWalker)
             Owner.LocalScale = Vector3.Zero;

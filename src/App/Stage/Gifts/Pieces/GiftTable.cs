@@ -58,7 +58,7 @@ public sealed class GiftTable : Component
             return;
         }
         var scale = Math.Min((max.X - min.X + 2 * Margin) / CloudWidth, 1);
-        _giftManager.BesideOwner.Take(cloud);
+        _giftManager.BesideOwner.Take(cloud, Keep.World);
         var middle = Vector3.Transform((min + max) / 2, cloud.Parent!.WorldToLocal);
         // At full size it reaches from the avatar to the front of the table.
         var position = new Vector3(middle.X, Owner.LocalPosition.Y, middle.Z * (1 - scale));
