@@ -116,11 +116,12 @@ public sealed partial class AvatarPose : IDisposable
         _prevTransitionRatio = _transitionRatio;
     }
 
-    /// <summary>Makes the current pose the one at rest.</summary>
+    /// <summary>Makes the current pose the one at rest. What a hidden avatar did before it, nobody has seen: the next pose is the first one.</summary>
     public void ResetDefaults()
     {
         if (Root == null)
             return;
+        _hasPosed = false;
         foreach (var bone in _bones.All)
             bone.ResetDefault();
     }

@@ -74,6 +74,21 @@ public class AvatarPoseTests
     }
 
     [Fact]
+    public void An_avatar_that_was_posed_while_hidden_appears_in_its_first_pose()
+    {
+        using var avatar = new TestAvatar();
+        avatar.Bone("LeftArm").LocalAngles = Vector3.Zero;
+        Follow(avatar, Vector3.Zero, Vector3.Zero);
+
+        // What happens when it is first shown, and greets in the same frame.
+        avatar.Bone("LeftArm").LocalAngles = new Vector3(80, 0, 0);
+        avatar.Pose.ResetDefaults();
+        avatar.Pose.StartTransition();
+        Follow(avatar, Vector3.Zero, Vector3.Zero);
+        Assert.Equal(80, Angles(avatar, "LeftArm").X);
+    }
+
+    [Fact]
     public void After_a_change_of_mask_the_bones_blend_for_half_a_second()
     {
         using var avatar = new TestAvatar();

@@ -33,6 +33,9 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     /// <summary>The view that was chosen, also when it is the present one.</summary>
     public Observable<WorldCameraParameter> Settled => _settled;
 
+    /// <summary>Whose face one wants to see.</summary>
+    private WorldAvatar? Shown => _showsUser ? avatars.FindMyAvatar() : finder.Star;
+
     /// <summary>Call it before the room is shown.</summary>
     public async Task ShowFacesAsync(CancellationToken cancel)
     {
@@ -71,6 +74,17 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             .Prepend([default])
             .Pairwise()
             .Subscribe(rest => SettleDown(room, isElsewhere: rest.Current.Mine != rest.Previous.Mine))
+            .RegisterTo(cancel);
+        // Whoever turns the view themselves keeps it, unless somebody else stands before the face then.
+        Observable
+            .Interval(RestInterval)
+            .Select(_ => cameras.Parameter.Angle)
+            .Pairwise()
+            .Where(angles => angles.Current == angles.Previous && avatars.FindMyAvatar() is not { WorldPlayer.IsWalking: true })
+            .Select(static angles => angles.Current)
+            .DistinctUntilChanged()
+            .Where(_ => Shown is { } shown && finder.IsBehindSomebody(shown))
+            .Subscribe(_ => ImproveView(room))
             .RegisterTo(cancel);
         avatars
             .PresentAndAddedAvatars.Where(avatars.IsMyAvatar)
@@ -141,10 +155,15 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         if (isElsewhere)
             _showsUser = _hasMoved;
         _hasMoved = false;
+        ImproveView(room);
+    }
+
+    private void ImproveView(SceneObject room)
+    {
         var present = cameras.Parameter;
         if (MathF.Abs(present.Angle.Y - 180) > MaxTurn)
             return;
-        var goal = finder.Find(_showsUser ? avatars.FindMyAvatar() : finder.Star, isSeen: true);
+        var goal = finder.Find(Shown, isSeen: true);
         _settled.OnNext(goal ?? present);
         if (goal is not null)
             MoveSmoothly(room, present, goal.Value);

@@ -59,6 +59,9 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     private const float ReachOfSeat = 0.5f;
     private const float BodyRadius = 0.22f;
 
+    /// <summary>From the middle of a face to where it ends below the hair. Half a face isn't enough.</summary>
+    private const float FaceRadius = 0.14f;
+
     /// <summary>From the bone at the neck to the eyes, and from the ground to the eyes of an avatar that hasn't loaded.</summary>
     private const float AboveNeck = 0.1f;
     private const float UsualHeight = 1.25f;
@@ -98,6 +101,16 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
 
     /// <summary>Between the feet. Who sits has them before their seat.</summary>
     public static Vector3 FeetOf(WorldAvatar person) => person.AvatarModerator.CharacterView.GetFeet() ?? person.Root.Position;
+
+    /// <summary>Whether a body that stands there hides this face from the eye.</summary>
+    public static bool StandsBetween(Vector3 eye, Vector3 face, Vector3 body)
+    {
+        var way = face - eye;
+        var flat = new Vector2(way.X, way.Z);
+        var toBody = new Vector2(body.X - eye.X, body.Z - eye.Z);
+        var part = Vector2.Dot(toBody, flat) / flat.LengthSquared();
+        return part is > 0 and < 1 && Vector2.Distance(toBody, flat * part) < BodyRadius + FaceRadius * part;
+    }
 
     /// <summary>How well these people are seen, each counting by their weight: near, free and turned to the camera.</summary>
     /// <param name="toBeat">A view that is no better than this is not examined any further.</param>
@@ -224,15 +237,7 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
         var distance = way.Length();
         var reach = person.WorldPlayer.RidableItem != null ? ReachOfSeat : Reach;
         return App.Physics.Cast(new Ray(eye, way / distance), out _, distance - reach, RoomSettings.FurnitureLayers)
-            || people.Any(other => other.Avatar != person && StandsBetween(eye, way, other.Avatar.Root.Position));
-    }
-
-    private static bool StandsBetween(Vector3 eye, Vector3 way, Vector3 body)
-    {
-        var flat = new Vector2(way.X, way.Z);
-        var toBody = new Vector2(body.X - eye.X, body.Z - eye.Z);
-        var part = Vector2.Dot(toBody, flat) / flat.LengthSquared();
-        return part is > 0 and < 1 && Vector2.Distance(toBody, flat * part) < BodyRadius;
+            || people.Any(other => other.Avatar != person && StandsBetween(eye, part, other.Avatar.Root.Position));
     }
 
     private static IEnumerable<Vector3> OutlineOf(RoomPerson person, Vector3 right) =>

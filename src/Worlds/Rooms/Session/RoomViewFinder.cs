@@ -37,6 +37,10 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     /// <summary>The room's owner, or whose profile it is.</summary>
     public WorldAvatar? Star => People.MinBy(static avatar => avatar.Member.Role);
 
+    /// <summary>Whether somebody else stands between the camera and this face.</summary>
+    public bool IsBehindSomebody(WorldAvatar person) =>
+        People.Any(other => other != person && RoomSight.StandsBetween(cameras.Camera.Owner.Position, RoomSight.FaceOf(person), other.Root.Position));
+
     /// <param name="star">Whose face counts most.</param>
     /// <param name="isSeen">Whether the user sees the present view, and would see the camera turn.</param>
     /// <returns>Null if the present view is good, and while the user changes clothes or takes a photo.</returns>

@@ -13,7 +13,8 @@ public sealed class GachaResultDialogs(
     private GachaResultDialog? _open;
 
     /// <summary>If the open dialog already shows this draw, it is only updated to the result's page and exchanges.</summary>
-    public GachaResultDialog Show(GachaResult result, Action drawAgain, Action<IReadOnlyList<GachaItem>> wear)
+    /// <param name="drawAgain">Gets whether the user has already agreed to the price.</param>
+    public GachaResultDialog Show(GachaResult result, Action<bool> drawAgain, Action<IReadOnlyList<GachaItem>> wear)
     {
         if (_open != null && _open.Result.IsSameDraw(result))
         {
@@ -27,7 +28,16 @@ public sealed class GachaResultDialogs(
         var dialog = dialogFactory.MakeGachaResultDialog(parent);
         _open = dialog;
         var mode = GachaViewModeUtil.GetMode(liveService.IsOnAir, appDataHolder.PumloId, liveService.MediaOwnerPumloId.Value);
-        dialog.ShowDialog(mode, result, result.Price, parent, drawAgain, Forget, wear, () => liveGachaService.SendGachaResultFromHost(dialog.Result));
+        dialog.ShowDialog(
+            mode,
+            result,
+            result.Price,
+            parent,
+            () => drawAgain(dialog.HasConfirmedPrice),
+            Forget,
+            wear,
+            () => liveGachaService.SendGachaResultFromHost(dialog.Result)
+        );
         dialog.OnShowDialog.Subscribe(OnShown).AddTo(dialog);
         dialog.Closed.Subscribe(_ => Forget()).AddTo(dialog);
         return dialog;

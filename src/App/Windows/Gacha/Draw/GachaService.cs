@@ -147,7 +147,7 @@ public sealed partial class GachaService(
 
     /// <summary>Opens the result dialog, or updates it: a viewer's follows the owner's.</summary>
     public GachaResultDialog? ShowGachaResultDialog(GachaResult? result) =>
-        result is { Items.Count: > 0 } ? resultDialogs.Show(result, () => DrawOnceMore(result), WearItemNowDrawn) : null;
+        result is { Items.Count: > 0 } ? resultDialogs.Show(result, isConfirmed => DrawOnceMore(result, isConfirmed), WearItemNowDrawn) : null;
 
     public void NotifyRevealed() => _revealed.OnNext(Unit.Default);
 
@@ -302,12 +302,12 @@ public sealed partial class GachaService(
         await ShowMissingDrawsAsync();
     }
 
-    /// <summary>A single draw begins at once; ten draws need another confirmation.</summary>
-    private void DrawOnceMore(GachaResult result)
+    /// <summary>A single draw begins at once; ten draws need a confirmation, unless the user has just given it.</summary>
+    private void DrawOnceMore(GachaResult result, bool isConfirmed)
     {
         if (result is not { Gacha: { } gacha, Price: { } price })
             return;
-        if (price.Is10Ren)
+        if (price.Is10Ren && !isConfirmed)
             RequestGachaDrawConfirm(gacha, is10Ren: true, price.Type);
         else
             DrawAsync(gacha, price).Forget();

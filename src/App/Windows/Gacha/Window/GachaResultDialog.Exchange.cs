@@ -30,6 +30,9 @@ public sealed partial class GachaResultDialog
     private SceneObject? _dialogParent;
     private bool _hasFailed;
 
+    /// <summary>Whether the user has agreed to the price of drawing again, together with their colours.</summary>
+    public bool HasConfirmedPrice { get; private set; }
+
     /// <summary>The other colour that is selected for the displayed item.</summary>
     private GachaItem? Pick =>
         _exchanger.GetExchangeTargetItems(Result.DisplayIndex).FirstOrDefault(item => item.ItemId == Result.TemporarySelectedItemId);
@@ -176,6 +179,7 @@ public sealed partial class GachaResultDialog
             return false;
         _preference.SetBool(PreferenceKey.IsDisplayedGachaResultExchangeNotice, question.CheckboxValue);
         _gachaService.StaysOn = question.Choice;
+        HasConfirmedPrice = drawsAgain;
         return true;
     }
 }
