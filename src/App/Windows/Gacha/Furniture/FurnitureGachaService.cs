@@ -143,6 +143,7 @@ public sealed class FurnitureGachaService(
         ClearGachaResultDialog();
         _gacha.Value = null;
         FurnitureGachaId = furnitureGachaId;
+        paidDraws.IsFurnitureOpen = true;
         gachaService.FetchUserCoinAndTicketsAsync(cancellationToken).Forget();
     }
 
@@ -272,12 +273,19 @@ public sealed class FurnitureGachaService(
             _gacha.OnNext(gacha);
     }
 
-    /// <summary>After the last ticket, drawing again costs coins.</summary>
-    private FurnitureGachaConsume? GetRedrawPrice(FurnitureGachaResult result) =>
-        result.Price is { ConsumeType: FurnitureGachaConsumeType.Ticket } paid
-        && GachaTicket.FindAmountByTypeId(UserTickets.CurrentValue, paid.GachaTicketTypeId) < paid.GachaTimes
-            ? result.Gacha?.FindConsume(FurnitureGachaConsumeType.Coin, 1, 0) ?? paid
+    /// <summary>
+    /// After the last ticket, drawing again costs coins. It isn't offered where the user has opened another gacha before they saw this draw.
+    /// </summary>
+    private FurnitureGachaConsume? GetRedrawPrice(FurnitureGachaResult result)
+    {
+        if (result.Gacha is not { } gacha || !paidDraws.IsFurnitureOpen || gacha.FurnitureGachaId != FurnitureGachaId)
+            return null;
+        return
+            result.Price is { ConsumeType: FurnitureGachaConsumeType.Ticket } paid
+            && GachaTicket.FindAmountByTypeId(UserTickets.CurrentValue, paid.GachaTicketTypeId) < paid.GachaTimes
+            ? gacha.FindConsume(FurnitureGachaConsumeType.Coin, 1, 0) ?? paid
             : result.Price;
+    }
 
     private void DrawOnceMore(FurnitureGacha gacha, FurnitureGachaConsume price)
     {
