@@ -160,13 +160,19 @@ public sealed class FurnitureGachaService(
         return gacha;
     }
 
+    /// <summary>Null if the catalogue doesn't have it, or can't be loaded.</summary>
+    public async Task<string?> FindFurnitureNameAsync(long furnitureId, CancellationToken cancellationToken) =>
+        (await FindFurnitureAsync(furnitureId, cancellationToken))?.Name;
+
+    /// <summary>A viewer may see a draw before any room has loaded the catalogue.</summary>
+    private async Task<RoomFurnitureModel?> FindFurnitureAsync(long furnitureId, CancellationToken cancel) =>
+        (masterService.Master ?? await masterService.FetchAsync(forceFetch: false, cancel)) is null
+            ? null
+            : masterService.GetFurnitureById(furnitureId);
+
     private async Task FetchIconAsync(TextureImage image, long furnitureId, CancellationToken cancel)
     {
-        // A viewer may see a draw before any room has loaded the catalogue.
-        if (
-            (masterService.Master ?? await masterService.FetchAsync(forceFetch: false, cancel)) is null
-            || masterService.GetFurnitureById(furnitureId) is not { IconUrl: not "" } furniture
-        )
+        if (await FindFurnitureAsync(furnitureId, cancel) is not { IconUrl: not "" } furniture)
             return;
         var icon = await imageCache.WaitForTextureAsync(furniture.IconUrl, cancel);
         icon.Name = $"FurnitureGacha:{furnitureId}";
