@@ -1,26 +1,56 @@
 namespace Tesmira.Core;
 
-/// <summary>The colours of the scene's directional and ambient light.</summary>
+/// <summary>The colours of the directional and ambient light: the scene's, or white light for a show that covers the scene.</summary>
 public sealed class LightColorService
 {
     private static readonly Color DefaultAmbientLightColor = new(0.395692408f, 0.427316993f, 0.490565985f);
     private readonly ReactiveProperty<Color> _globalLightColor = new(Color.Clear);
     private readonly ReactiveProperty<Color> _ambientLightColor = new(DefaultAmbientLightColor);
+    private readonly BooleanCounter _shows = new();
+    private Color _sceneLight = Color.Clear;
+    private Color _sceneAmbient = DefaultAmbientLightColor;
 
     public ReadOnlyReactiveProperty<Color> GlobalLightColor => _globalLightColor;
     public ReadOnlyReactiveProperty<Color> AmbientLightColor => _ambientLightColor;
 
     /// <summary>Emits the colour even if it is unchanged.</summary>
-    public void UpdateGlobalLightColor(Color color) => _globalLightColor.OnNext(color);
+    public void UpdateGlobalLightColor(Color color)
+    {
+        _sceneLight = color;
+        Apply();
+    }
 
-    public void UpdateAmbientLightColor(Color color) => _ambientLightColor.Value = color;
+    public void UpdateAmbientLightColor(Color color)
+    {
+        _sceneAmbient = color;
+        Apply();
+    }
 
-    public void ResetAmbientLightColor() => _ambientLightColor.Value = DefaultAmbientLightColor;
+    public void ResetAmbientLightColor() => UpdateAmbientLightColor(DefaultAmbientLightColor);
 
     public void ResetLightColor()
     {
-        _globalLightColor.Value = Color.White;
+        UpdateGlobalLightColor(Color.White);
         ResetAmbientLightColor();
+    }
+
+    /// <summary>White light until the result is disposed. Then the scene has its own again, also if that has changed meanwhile.</summary>
+    public IDisposable HoldWhiteLight()
+    {
+        var show = _shows.Increment();
+        Apply();
+        return Disposable.Create(() =>
+        {
+            show.Dispose();
+            Apply();
+        });
+    }
+
+    private void Apply()
+    {
+        var isShow = _shows.Value.CurrentValue;
+        _globalLightColor.OnNext(isShow ? Color.White : _sceneLight);
+        _ambientLightColor.Value = isShow ? DefaultAmbientLightColor : _sceneAmbient;
     }
 }
 

@@ -153,15 +153,7 @@ internal static class WindowPieces
     private static async Task DrawingFurniture(Bench bench)
     {
         await bench.DoAsync("servers coins 3000", "tap ButtonGacha", "scroll-to FurnitureGacha1", "tap FurnitureGacha1", "see CoinDrawButton");
-        bench.Step(
-            "tap CoinDrawButton",
-            "tap OkButton",
-            "see TapField",
-            "tap TapArea",
-            "see CloseResultButton",
-            "key Escape",
-            "gone CloseResultButton"
-        );
+        bench.Step("tap CoinDrawButton", "tap OkButton", "see TapField", "tap TapArea", "tap CloseResultButton", "gone CloseResultButton");
     }
 
     [Piece("Windows/Gachas")]

@@ -35,6 +35,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
     private const uint RevealLayers = 1u << LayerValue.HostAvatarLayer | LayerValue.GiftLayerMask;
 
     private readonly SerialDisposable _hiddenInMainCamera = new();
+    private readonly SerialDisposable _light = new();
 
     /// <summary>The stages, in the order in which they play.</summary>
     [Authored]
@@ -76,6 +77,9 @@ public sealed partial class GachaResultGift : GiftBehaviour
 
     [Inject]
     private readonly ScreenshotService _screenshotService;
+
+    [Inject]
+    private readonly LightColorService _lightColorService;
 
     /// <summary>How much lower the camera is than where it shows face and clothes, and how many times as far away.</summary>
     private Vector2 _view = Vector2.UnitY;
@@ -171,6 +175,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
         }
         _mainCamera = _mainCameraService.GetMainCamera();
         _hiddenInMainCamera.AddTo(this);
+        _light.AddTo(this);
         _giftCamera.Owner.SetParent(_uiManager.Owner, Keep.Local);
         _screenshotService.AddCamera(_giftCamera);
         Disposable.Create(() => _screenshotService.RemoveCamera(_giftCamera)).AddTo(this);
@@ -201,6 +206,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
     {
         _giftCamera.Owner.Active = use;
         _hiddenInMainCamera.Disposable = use && _mainCamera != null ? _mainCamera.Hide(RevealLayers) : null;
+        _light.Disposable = use ? _lightColorService.HoldWhiteLight() : null;
     }
 
     /// <summary>At once, because the owner's avatar now returns to its seat, and the gift itself only goes a moment later.</summary>

@@ -12,7 +12,7 @@ public sealed partial class GachaResultDialog
     [Inject]
     private readonly LiveService _liveService;
 
-    /// <summary>On air only what the owner picks in the end stays on.</summary>
+    /// <summary>Outside the closet, prizes come off with the dialog. On air, what the owner picks in the end stays on.</summary>
     private IDisposable? _tryingOn;
 
     /// <summary>What kind of prize the page shows, for the camera of the reveal. None for the grid of all.</summary>
@@ -60,12 +60,12 @@ public sealed partial class GachaResultDialog
                 _closetService.PlaySelectedAvatarEmote(new SelectedAvatarEmote(0, item.Id, item.Thumbnail));
             return;
         }
-        if (_mode == GachaViewMode.Live)
+        if (IsInCloset)
+            PutOn([drawn!]);
+        else if (_mode is GachaViewMode.Live or GachaViewMode.Normal)
         {
             _tryingOn ??= _liveClosetService.KeepEdits();
             _liveClosetService.TryOn(prize);
         }
-        else if (IsInCloset)
-            PutOn([drawn!]);
     }
 }

@@ -37,10 +37,16 @@ public sealed class DrawReveals : Component
     private readonly AppLifecycleService _appLifecycleService;
 
     private readonly AsyncLock _revealing = new();
+
+    /// <summary>True while a draw waits for its reveal to begin.</summary>
+    private readonly BooleanCounter _due = new();
     private Task _gachaEffects = Task.CompletedTask;
 
     /// <summary>The gift of the last reveal, whose night stays while another draw follows.</summary>
     private GiftController? _lastGift;
+
+    /// <summary>The user can use the interface until the gift has been downloaded.</summary>
+    private bool IsGiftLate => _liveGifts.IsRevealing && Owner.Require<ScreenTouchObserver>().Enabled;
 
     /// <summary>Plays a draw as a gift, after the draws before it. Interface and gestures are off meanwhile.</summary>
     /// <param name="showResult">Shows the items with the gift; not awaited beyond the gift's end.</param>
@@ -82,19 +88,28 @@ public sealed class DrawReveals : Component
             .Merge(_appLifecycleService.OnClosing)
             .Subscribe(_ => EndNight())
             .AddTo(this);
+
+        // The back key would close the window, and with it the view, before the user has seen what they have paid for.
+        var backKeyGuard = new SceneObject("BackKeyGuard", Owner);
+        backKeyGuard.Add<BackKeyTarget>();
+        App.Frame.Watch(() => _due.Value.CurrentValue && !IsGiftLate && !App.Ui.HidesScene && !Interruption.HasToWait)
+            .Subscribe(isDue => backKeyGuard.Active = isDue)
+            .AddTo(this);
     }
 
     private async Task RevealInTurnAsync(GachaResultHolder draw)
     {
         using (_paidDraws.HoldUnderWay(draw.RequestId))
-            await _revealing.RunAsync(_ => RevealAsync(draw), Lifetime);
+        using (var due = _due.Increment())
+            await _revealing.RunAsync(_ => RevealAsync(draw, due), Lifetime);
         // When the program quits in the middle of a reveal, nobody can be asked any more what stays on.
         Lifetime.ThrowIfCancellationRequested();
         _gachaService.NotifyRevealed();
     }
 
     /// <summary>A reveal that is cut short loses nothing: the prizes are owned, and an exchange is offered at the next visit.</summary>
-    private async Task RevealAsync(GachaResultHolder draw)
+    /// <param name="due">Is disposed when it begins.</param>
+    private async Task RevealAsync(GachaResultHolder draw, IDisposable due)
     {
         if (_avatarPresenter.IsSuspended)
             return;
@@ -123,6 +138,7 @@ public sealed class DrawReveals : Component
             GachaResultDialogBase? dialog = draw.AvatarGachaResult is { } result
                 ? _gachaService.RequestGachaResult(result)
                 : _furnitureGachaService.ShowGachaResultDialog(draw.FurnitureGachaResult);
+            due.Dispose();
             if (dialog != null)
                 await gift.Owner.Require<GachaResultGift>().ShowAsync(dialog, draw.RarityItems, showing.Token);
         }
