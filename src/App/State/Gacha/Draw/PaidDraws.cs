@@ -40,6 +40,9 @@ public sealed class PaidDraws(
     /// <summary>Whether the user has already drawn again during a reveal.</summary>
     public bool IsNextUnderWay => _underWay.Count > 1;
 
+    /// <summary>Whether the gacha that the user has opened last is one for furniture.</summary>
+    public bool IsFurnitureOpen { get; set; }
+
     private string Prefix => $"{PreferenceKey.DrawReceiptsPrefix}{appDataHolder.PumloId}/";
 
     private List<DrawReceipt> Receipts =>

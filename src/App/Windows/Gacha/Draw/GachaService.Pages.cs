@@ -10,6 +10,7 @@ public sealed partial class GachaService
 
     private readonly Dictionary<(int ItemId, string Original), Texture> _icons = [];
     private readonly AsyncLock _recovering = new();
+    private Dictionary<int, string>? _itemNames;
     private GachaRewardListDialog? _rewardListDialog;
     private GachaBonusAcquiredDialog? _bonusAcquiredDialog;
 
@@ -144,6 +145,17 @@ public sealed partial class GachaService
             if (await imageFetcher.FetchThumbnailToImageAsync(image, preferred?.PartsSet, preferred?.ColorId, cancellationToken) is { } icon)
                 _icons[key] = icon;
         }
+    }
+
+    /// <summary>Null if no gacha has the item any more, or the servers don't answer.</summary>
+    public async Task<string?> FindItemNameAsync(int itemId, CancellationToken cancellationToken)
+    {
+        if (_itemNames is null && await repository.GetGachaListAsync(cancellationToken) is { Ok: true, Result: var list })
+            _itemNames = list
+                .GachaList.SelectMany(static gacha => gacha.Items)
+                .DistinctBy(static item => item.ItemId)
+                .ToDictionary(static item => item.ItemId, static item => item.Name);
+        return _itemNames?.GetValueOrDefault(itemId);
     }
 
     public void ClearGachaItemIconCache() => _icons.Clear();

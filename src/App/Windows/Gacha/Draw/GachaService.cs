@@ -75,6 +75,7 @@ public sealed partial class GachaService(
     /// <param name="page">The loading page of the window that shows the gachas.</param>
     public void Init(OpeningPage page)
     {
+        paidDraws.IsFurnitureOpen = false;
         coinService.Init();
         // The view may have been closed before the last reveal ended. The avatar wears its saved look again, with what the user is asked about once more.
         StaysOn = null;
@@ -132,18 +133,7 @@ public sealed partial class GachaService(
         }
     }
 
-    /// <summary>Shows the result of a draw. After the last ticket, it offers another draw for coins.</summary>
-    public GachaResultDialog? RequestGachaResult(GachaResult result) =>
-        ShowGachaResultDialog(
-            result is { Gacha: { } gacha, Price: { CanConsumeTicket: true } price }
-                ? result with
-                {
-                    Price =
-                        gacha.SelectConsumeType(UserTickets.Value, price.Is10Ren, GachaConsumeType.TypeTicket)
-                        ?? gacha.SelectConsumeType(UserTickets.Value, price.Is10Ren, GachaConsumeType.TypeCoin),
-                }
-                : result
-        );
+    public GachaResultDialog? RequestGachaResult(GachaResult result) => ShowGachaResultDialog(result with { Price = GetRedrawPrice(result) });
 
     /// <summary>Opens the result dialog, or updates it: a viewer's follows the owner's.</summary>
     public GachaResultDialog? ShowGachaResultDialog(GachaResult? result) =>
@@ -158,6 +148,22 @@ public sealed partial class GachaService(
         if (await paidDraws.ReadTicketsAsync(cancellationToken) is { Ok: true, Result: var tickets })
             UserTickets.Value = tickets.Count > 0 ? tickets : [new(GachaTicket.NormalId, Localizer.GetString(Label.GachaTicket), 0)];
     }
+
+    /// <summary>
+    /// After the last ticket, drawing again costs coins. It isn't offered where the user has opened another gacha before they saw this draw.
+    /// </summary>
+    private GachaConsumeType? GetRedrawPrice(GachaResult result)
+    {
+        if (result.Gacha is not { } gacha || !IsOpen(gacha))
+            return null;
+        return result.Price is { CanConsumeTicket: true } price
+            ? gacha.SelectConsumeType(UserTickets.Value, price.Is10Ren, GachaConsumeType.TypeTicket)
+                ?? gacha.SelectConsumeType(UserTickets.Value, price.Is10Ren, GachaConsumeType.TypeCoin)
+            : result.Price;
+    }
+
+    private bool IsOpen(Gacha gacha) =>
+        !paidDraws.IsFurnitureOpen && Gacha.FindByGroupIdOrIds([gacha], _requested.GroupId, _requested.Ids) is not null;
 
     private void UpdateGachas(GachaRepository.GachaListResponse list)
     {

@@ -131,7 +131,11 @@ public sealed class FurnitureGachaResultDialog : GachaResultDialogBase
         if (!isGrid)
         {
             _prize.Show(items[index], _service);
-            _itemText.Text = items[index].Name;
+            if (canAct)
+                _itemText.Text = items[index].Name;
+            else
+                ShowNameToViewerAsync(_itemText, items[index].Name, cancel => _service.FindFurnitureNameAsync(items[index].FurnitureId, cancel))
+                    .Forget();
         }
         else
             foreach (var item in items.Skip(_tenItems.Children.Count))

@@ -143,6 +143,7 @@ public sealed class FurnitureGachaService(
         ClearGachaResultDialog();
         _gacha.Value = null;
         FurnitureGachaId = furnitureGachaId;
+        paidDraws.IsFurnitureOpen = true;
         gachaService.FetchUserCoinAndTicketsAsync(cancellationToken).Forget();
     }
 
@@ -159,13 +160,19 @@ public sealed class FurnitureGachaService(
         return gacha;
     }
 
+    /// <summary>Null if the catalogue doesn't have it, or can't be loaded.</summary>
+    public async Task<string?> FindFurnitureNameAsync(long furnitureId, CancellationToken cancellationToken) =>
+        (await FindFurnitureAsync(furnitureId, cancellationToken))?.Name;
+
+    /// <summary>A viewer may see a draw before any room has loaded the catalogue.</summary>
+    private async Task<RoomFurnitureModel?> FindFurnitureAsync(long furnitureId, CancellationToken cancel) =>
+        (masterService.Master ?? await masterService.FetchAsync(forceFetch: false, cancel)) is null
+            ? null
+            : masterService.GetFurnitureById(furnitureId);
+
     private async Task FetchIconAsync(TextureImage image, long furnitureId, CancellationToken cancel)
     {
-        // A viewer may see a draw before any room has loaded the catalogue.
-        if (
-            (masterService.Master ?? await masterService.FetchAsync(forceFetch: false, cancel)) is null
-            || masterService.GetFurnitureById(furnitureId) is not { IconUrl: not "" } furniture
-        )
+        if (await FindFurnitureAsync(furnitureId, cancel) is not { IconUrl: not "" } furniture)
             return;
         var icon = await imageCache.WaitForTextureAsync(furniture.IconUrl, cancel);
         icon.Name = $"FurnitureGacha:{furnitureId}";
@@ -272,12 +279,19 @@ public sealed class FurnitureGachaService(
             _gacha.OnNext(gacha);
     }
 
-    /// <summary>After the last ticket, drawing again costs coins.</summary>
-    private FurnitureGachaConsume? GetRedrawPrice(FurnitureGachaResult result) =>
-        result.Price is { ConsumeType: FurnitureGachaConsumeType.Ticket } paid
-        && GachaTicket.FindAmountByTypeId(UserTickets.CurrentValue, paid.GachaTicketTypeId) < paid.GachaTimes
-            ? result.Gacha?.FindConsume(FurnitureGachaConsumeType.Coin, 1, 0) ?? paid
+    /// <summary>
+    /// After the last ticket, drawing again costs coins. It isn't offered where the user has opened another gacha before they saw this draw.
+    /// </summary>
+    private FurnitureGachaConsume? GetRedrawPrice(FurnitureGachaResult result)
+    {
+        if (result.Gacha is not { } gacha || !paidDraws.IsFurnitureOpen || gacha.FurnitureGachaId != FurnitureGachaId)
+            return null;
+        return
+            result.Price is { ConsumeType: FurnitureGachaConsumeType.Ticket } paid
+            && GachaTicket.FindAmountByTypeId(UserTickets.CurrentValue, paid.GachaTicketTypeId) < paid.GachaTimes
+            ? gacha.FindConsume(FurnitureGachaConsumeType.Coin, 1, 0) ?? paid
             : result.Price;
+    }
 
     private void DrawOnceMore(FurnitureGacha gacha, FurnitureGachaConsume price)
     {

@@ -182,10 +182,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
         _loadingManager.Loading.Where(_ => Status < EndStatus).Subscribe(isLoading => UseGachaResultGiftCamera(!isLoading)).AddTo(this);
         App.Frame.Each(Stage.LastFixed).Where(_ => Status < EndStatus).Subscribe(_ => PlaceCameraAndGift()).AddTo(this);
         // A change of look brings a new character, which must not be missing in the next picture. The last one comes with the end.
-        App.Frame.Each(Stage.Late)
-            .Where(_ => _isInWorld && Status < EndStatus)
-            .Subscribe(_ => SetAvatarLayer(LayerValue.HostAvatarLayer))
-            .AddTo(this);
+        App.Frame.Each(Stage.Late).Where(_ => _isInWorld && _avatar != null).Subscribe(_ => SetAvatarLayer(LayerValue.HostAvatarLayer)).AddTo(this);
         PlaceCameraAndGift();
         return true;
     }
@@ -222,12 +219,14 @@ public sealed partial class GachaResultGift : GiftBehaviour
             part.Active = false;
     }
 
-    /// <summary>Ends the reveal for viewers, and for the owner all but its sky, until this gift is destroyed.</summary>
+    /// <summary>Ends the reveal for viewers, and for the owner all but the avatar under the night sky, until this gift is destroyed.</summary>
     private void LeaveNight()
     {
         Status = EndStatus;
         _blocker.Active = false;
-        ReturnAvatar();
+        // The next reveal remembers how the avatar stood.
+        if (_avatar != null)
+            _avatar.LocalRotation = _avatarRotation;
         HideStages();
     }
 

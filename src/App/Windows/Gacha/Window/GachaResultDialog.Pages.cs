@@ -89,7 +89,10 @@ public sealed partial class GachaResultDialog
         var item = Pick ?? selected;
         ShownCategory = _gachaService.GetPreferredPartsSet(item)?.PartsSet?.CategoryEnum ?? PartsSetCategory.None;
         _prize.Show(item, _exchanger.GetGachaGuaranteeType(index), _gachaService);
-        _itemText.Text = item.Name;
+        if (_mode == GachaViewMode.LiveViewer)
+            ShowNameToViewerAsync(_itemText, item.Name, cancel => _gachaService.FindItemNameAsync(item.ItemId, cancel)).Forget();
+        else
+            _itemText.Text = item.Name;
         _duplicatedText.Active = item.Duplicated && _mode != GachaViewMode.LiveViewer;
         _exchangeView.Owner.Active = Result.IsExchangeMode && targets.Count > 0;
         if (_exchangeView.Owner.Active)

@@ -111,7 +111,7 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
             consumeType?.ToDisplayString() ?? "",
             consumeType is { IsDiscount: true } ? consumeType.ToRegularAmountDisplayString() : ""
         );
-        _canDrawAgain = consumeType is null || !GachaUiHelper.IsUsedUp(consumeType);
+        _canDrawAgain = _mode == GachaViewMode.ExchangeRecovery || consumeType is not null && !GachaUiHelper.IsUsedUp(consumeType);
         if (consumeType is { HasRemainingCount: true })
             RedrawButton.ShowBalloon(GachaUiHelper.CreateDiscountAndRemainingMessage(consumeType), "", GachaUiHelper.BalloonColor(consumeType));
     }

@@ -116,6 +116,16 @@ public abstract class GachaResultDialogBase : BaseDialog
 
     protected virtual void OnEnd() { }
 
+    /// <summary>To viewers, what the owner sends would be in the owner's language. They read the name that their own server has for the prize.</summary>
+    protected static async Task ShowNameToViewerAsync(TextGraphic text, string sentName, Func<CancellationToken, Task<string?>> findName)
+    {
+        var newest = text.AcquireExclusiveToken();
+        text.Text = "";
+        var name = await findName(newest);
+        newest.ThrowIfCancellationRequested();
+        text.Text = name ?? sentName;
+    }
+
     /// <summary>For viewers, who go on chatting: shows the sheet as a card above the row in which they write.</summary>
     protected void ShowAboveChat()
     {

@@ -68,9 +68,9 @@ public sealed class DrawReveals : Component
             }
             finally
             {
-                if (this != null)
-                    SetTouchable(true);
-                _liveGifts.IsRevealing = false;
+                // Until the next reveal, the interface would flash up in the night.
+                if (this == null || !_paidDraws.IsNextUnderWay)
+                    ReturnInterface();
             }
         }
     }
@@ -181,6 +181,16 @@ public sealed class DrawReveals : Component
         if (_lastGift != null)
             _lastGift.DestroyForce();
         _lastGift = null;
+        ReturnInterface();
+    }
+
+    private void ReturnInterface()
+    {
+        if (!_liveGifts.IsRevealing)
+            return;
+        _liveGifts.IsRevealing = false;
+        if (this != null)
+            SetTouchable(true);
     }
 
     private void SetTouchable(bool isOn)
