@@ -99,11 +99,12 @@ public sealed class Ui
     /// A field that has the focus still gets the keys until the user pauses.
     /// </summary>
     /// <param name="awaitsPause">False when the user goes on with what lies beneath or beside it, which may be played with quick taps.</param>
-    public void GuardFirstMoment(bool awaitsPause = true)
+    /// <param name="seconds">Longer where the user repeats something at a slower pace.</param>
+    public void GuardFirstMoment(bool awaitsPause = true, double seconds = SurpriseGuard.MinSeconds)
     {
         if (_guard == null)
             _guard = SurpriseGuard.Make();
-        _guard.Begin(awaitsPause);
+        _guard.Begin(awaitsPause, seconds);
     }
 
     /// <summary>Whether taps and keys are still held back from what has just come.</summary>

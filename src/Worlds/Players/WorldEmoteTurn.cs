@@ -8,6 +8,9 @@ public sealed class WorldEmoteTurn(WorldCameraManager cameras, WorldAvatarManage
 {
     private const float MaxFriendDistance = 4;
 
+    /// <summary>On the others' devices one stands up a little later, and sits too long to dance.</summary>
+    private const float SecondsUntilSeen = 0.5f;
+
     public void Follow(SimpleWorldAvatarContext avatar)
     {
         if (emotes.Controller == null)
@@ -16,6 +19,20 @@ public sealed class WorldEmoteTurn(WorldCameraManager cameras, WorldAvatarManage
             .Controller.OnExecuteEmote.Where(_ => avatar.StandsStill && cameras.Parameter.Mode == WorldCameraMode.Tps)
             .Subscribe(_ => avatar.TurnTo(FindFriend(avatar) is { } friend ? avatar.YawTo(friend) : cameras.Parameter.Angle.Y + 180))
             .AddTo(avatar.Root);
+        var ride = avatar.WorldPlayer.GetFeature<WorldAvatarRidableController>()!;
+        emotes
+            .Controller.OnExecuteEmote.Where(emote => emote.EmoteKind == AvatarEmoteKind.WholeEmote && ride.IsPlayingRidableMotion)
+            .SubscribeAwait(async (dance, cancel) => await StandUpToDanceAsync(ride, dance.AvatarEmoteContainer, cancel), AwaitOperation.Switch)
+            .AddTo(avatar.Root);
+    }
+
+    private async Task StandUpToDanceAsync(WorldAvatarRidableController ride, AvatarEmoteContainer dance, CancellationToken cancel)
+    {
+        ride.Leave();
+        await App.Frame.Until(() => !ride.IsPlayingRidableMotion, cancel);
+        await App.Frame.Delay(SecondsUntilSeen, cancel);
+        if (emotes.Controller != null)
+            emotes.Controller.Execute(dance);
     }
 
     private SceneObject? FindFriend(SimpleWorldAvatarContext avatar)

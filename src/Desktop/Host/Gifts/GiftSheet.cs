@@ -11,6 +11,9 @@ internal sealed class GiftSheet : HostScreen
     /// <summary>A double click on "Send" pays once.</summary>
     private const float SecondsBetweenOrders = 0.8f;
 
+    /// <summary>Who sends one gift after the other does so at the pace at which "Send" works again, or a little slower.</summary>
+    private const float SecondsUntilNextPress = 2 * SecondsBetweenOrders;
+
     /// <summary>What costs less comes by the dozen. The rest stands on the floor, is worn or fills the picture, where the sheet would hide it.</summary>
     private const int CoinsToWatch = 30;
 
@@ -178,8 +181,8 @@ internal sealed class GiftSheet : HostScreen
             if (gift.Coins >= CoinsToWatch && Owner.Rect.Area.Width < WidthBesideGuests)
             {
                 Hide();
-                // The next press on "Send" would hit "Leave", which lies there.
-                App.Ui.GuardFirstMoment();
+                // The next press on "Send" would hit "Join" or "Leave", which lie there.
+                App.Ui.GuardFirstMoment(seconds: SecondsUntilNextPress);
             }
             var what = $"{gift.Name} ×{order.Amount}";
             if (WaitsForStage(gift))

@@ -101,6 +101,8 @@ internal sealed partial class LiveViewer
             return;
         if (!Host.Settings.MayListen)
             await Microphone.SwitchAsync(isOn: !Host.Get<MicrophoneQuestion>().IsAnswered, watching);
+        if (!Host.Get<MicrophoneQuestion>().IsAnswered)
+            return;
         _hasLeftByChoice = false;
         if (await Host.AwaitWithSpinnerAsync(ApplyAsync(mediaId, password)) && _mediaId == mediaId)
             Host.Get<LiveStatusPush>().Follow(mediaId, isViewer: true);

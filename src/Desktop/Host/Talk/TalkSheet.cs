@@ -150,7 +150,11 @@ internal sealed class TalkSheet : RowSheet
         using var entering = _entering.Increment();
         Hide();
         if (!isEmulated && !Host.Get<MicrophoneQuestion>().IsAnswered)
+        {
             await Host.Get<MicrophoneQuestion>().AskAsync(Lifetime);
+            if (!Host.Get<MicrophoneQuestion>().IsAnswered)
+                return;
+        }
         var joined = await Host.AwaitWithSpinnerAsync(JoinOrOpenTalkAsync(vosselId, callee));
         Host.Get<TalkScreen>().Enter(joined, isEmulated);
     }

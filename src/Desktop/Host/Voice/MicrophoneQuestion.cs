@@ -28,7 +28,7 @@ internal sealed class MicrophoneQuestion : HostScreen
         TellView(mayStart: false);
     }
 
-    /// <summary>Completes when the question is closed, whatever the answer.</summary>
+    /// <summary>Completes when the question is closed. If it still isn't answered then, the user has called off what they were about to start.</summary>
     public async Task AskAsync(CancellationToken cancel)
     {
         Show();

@@ -6,13 +6,14 @@ namespace Engine;
 /// </summary>
 internal sealed class SurpriseGuard : Component
 {
-    private const double MinSeconds = 0.7;
+    public const double MinSeconds = 0.7;
+
     private const double PauseSeconds = 0.4;
 
     private double _endsAt;
 
-    /// <summary>Whether the moment still has to begin: the frame in which something comes may be a slow one.</summary>
-    private bool _isNew;
+    /// <summary>How long the moment is that still has to begin: the frame in which something comes may be a slow one.</summary>
+    private double _newSeconds;
     private bool _awaitsPause;
 
     public static SurpriseGuard Make()
@@ -28,9 +29,9 @@ internal sealed class SurpriseGuard : Component
     }
 
     /// <summary>While it already lies over something else, it goes on to guard that, too.</summary>
-    public void Begin(bool awaitsPause)
+    public void Begin(bool awaitsPause, double seconds)
     {
-        _isNew = true;
+        _newSeconds = Math.Max(_newSeconds, seconds);
         _awaitsPause |= awaitsPause;
     }
 
@@ -45,9 +46,9 @@ internal sealed class SurpriseGuard : Component
 
     protected override void OnUpdate()
     {
-        if (_isNew)
-            StayFor(MinSeconds);
-        _isNew = false;
+        if (_newSeconds > 0)
+            StayFor(_newSeconds);
+        _newSeconds = 0;
         if (App.Time.UnscaledNow >= _endsAt)
             Owner.Parent!.Destroy();
     }

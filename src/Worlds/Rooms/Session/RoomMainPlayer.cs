@@ -30,6 +30,11 @@ public sealed class RoomMainPlayer(
     /// <summary>Newcomers step aside by themselves if somebody stands at the entrance. Whoever is farther from it has been led away by their user.</summary>
     private const float MaxStepAside = 1;
 
+    /// <summary>
+    /// In degrees. Whoever sits may face a side wall: the others at their sides would then stand behind one another, as the camera sees them.
+    /// </summary>
+    private const float MaxTurnOfSides = 45;
+
     private static readonly TimeSpan StepInterval = TimeSpan.FromMilliseconds(500);
 
     /// <summary>
@@ -114,9 +119,10 @@ public sealed class RoomMainPlayer(
             return;
         // Guests often come together, and choose at the same time: so each begins with a place of their own. If that is taken, the best free one serves.
         var own = BesideOwner[Math.Max(0, index() - 1) % BesideOwner.Length];
+        var turn = Math.Clamp(Rotations.Difference(0, owner.Root.Angles.Y), -MaxTurnOfSides, MaxTurnOfSides);
         foreach (var place in BesideOwner.Prepend(own))
         {
-            var spot = owner.Root.Position with { Y = 0 } + Vector3.Transform(place, owner.Root.Rotation);
+            var spot = owner.Root.Position with { Y = 0 } + Vector3.Transform(place, Rotations.FromAngles(0, turn, 0));
             if (!RoomPlaces.IsInside(spot) || !_places.IsFree(spot) || IsTaken(spot, mine.WorldPlayer))
                 continue;
             mine.WorldPlayer.PlaceAt(spot);
