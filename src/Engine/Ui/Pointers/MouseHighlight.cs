@@ -33,19 +33,32 @@ internal sealed class MouseHighlight
         return null;
     }
 
-    /// <summary>The front-most picture of the control's size. Without one, as in a list's rows, the area that takes the touches.</summary>
+    /// <summary>The front-most plain area of the control's size. Without one a picture, or as in a list's rows what takes the touches.</summary>
     private static Graphic? FaceOf(SceneObject control)
     {
         var size = control.Rect.OnScreen().Size;
         Graphic? face = null;
+        var best = 1;
         foreach (var graphic in control.GetAllBelow<Graphic>())
         {
-            if (graphic is not (HitArea or Image or TextureImage) || !graphic.Running || (graphic is HitArea && face is not (null or HitArea)))
-                continue;
+            var rank = RankOf(graphic);
             var covered = graphic.Owner.Rect.OnScreen().Size;
-            if (covered.X * covered.Y / (size.X * size.Y) is > MinCover and < MaxCover && (graphic is HitArea || graphic.IsVisible))
-                face = graphic;
+            if (rank < best || covered.X * covered.Y / (size.X * size.Y) is not (> MinCover and < MaxCover))
+                continue;
+            best = rank;
+            face = graphic;
         }
         return face;
     }
+
+    private static int RankOf(Graphic graphic) =>
+        graphic switch
+        {
+            { Running: false } => 0,
+            HitArea => 1,
+            { IsVisible: false } => 0,
+            Image { Sprite: null } => 3,
+            Image or TextureImage => 2,
+            _ => 0,
+        };
 }

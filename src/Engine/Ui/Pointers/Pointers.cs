@@ -134,6 +134,8 @@ internal sealed class Pointers(HitTest hitTest)
         EndPress(finger, null);
     }
 
+    public bool IsOverElement(Vector2 position) => HitAt(position) != null;
+
     /// <summary>True when the wheel turned over an element.</summary>
     public bool Wheel(Vector2 position, Vector2 turn)
     {
