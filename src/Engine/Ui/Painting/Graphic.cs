@@ -74,9 +74,11 @@ public abstract class Graphic : Component
     /// <summary>Clips what follows by the shape of this graphic; false when it has none that can be clipped by.</summary>
     internal virtual bool Clip(SKCanvas canvas, Vector2 size) => false;
 
-    /// <summary>Dark colours become a little lighter, and light ones darker.</summary>
+    /// <summary>Dark colours become a little lighter, and light ones darker. One that hardly covers what is behind it covers more.</summary>
     private static Color Highlight(Color color)
     {
+        if (color.A < 0.5f)
+            return color with { A = color.A + 0.1f };
         var isDark = color.R + color.G + color.B < 1.5f;
         return Color.Lerp(color, isDark ? Color.White : Color.Black, isDark ? 0.13f : 0.06f) with { A = color.A };
     }
