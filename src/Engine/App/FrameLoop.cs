@@ -57,6 +57,7 @@ internal sealed class FrameLoop(AppHost host)
         var work = Stopwatch.GetElapsedTime(start).TotalSeconds;
         _window.KeepAwake = host.Screen.KeepAwake;
         _window.Pointer = host.Ui.Pointers.FindMouseShape();
+        host.Ui.Pointers.HighlightUnderMouse(_window.HasMouse);
         Show();
         WaitForNextFrame();
         var total = Stopwatch.GetElapsedTime(start).TotalSeconds;

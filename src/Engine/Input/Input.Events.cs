@@ -29,6 +29,9 @@ public sealed partial class Input
     internal void PointerDown(int id, Vector2 position, PressRepeat repeat = PressRepeat.None) =>
         _waiting.Enqueue(new(EventKind.Down, id, position) { Repeat = repeat, At = _host.Time.UnscaledNow });
 
+    /// <summary>The same for a press that only the scene gets: over the interface it does nothing.</summary>
+    internal void SceneDown(int id, Vector2 position) => _waiting.Enqueue(new(EventKind.SceneDown, id, position));
+
     /// <summary>Also for a mouse that is not pressed.</summary>
     internal void PointerMove(int id, Vector2 position) => _waiting.Enqueue(new(EventKind.Move, id, position));
 
@@ -106,6 +109,7 @@ public sealed partial class Input
         next.Kind switch
         {
             EventKind.Down => IsOverdue(next) ? TapAtOnce(next) : Down(next.Id, next.Position, next.Repeat),
+            EventKind.SceneDown => _host.Ui.Pointers.IsOverElement(next.Position) || Down(next.Id, next.Position, PressRepeat.None),
             EventKind.Move => Move(next.Id, next.Position),
             EventKind.Up => Up(next.Id, next.Position, TouchPhase.Ended),
             EventKind.Cancel => Up(next.Id, null, TouchPhase.Cancelled),
@@ -276,6 +280,7 @@ public sealed partial class Input
     private enum EventKind
     {
         Down,
+        SceneDown,
         Move,
         Up,
         Cancel,

@@ -28,6 +28,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
     /// <summary>The app's finger ids by the system's. The app counts fingers from 1; the mouse is 0.</summary>
     private readonly Dictionary<SDL_FingerID, int> _fingers = [];
 
+    private readonly SceneDrag _sceneDrag = new(input);
     private SDL_MouseButtonEvent? _lastPress;
 
     /// <summary>Null once the mouse has left the place.</summary>
@@ -74,12 +75,21 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
                 if (_lastClick is { } last && !IsNear(last, new(next.motion.x, next.motion.y)))
                     _lastClick = null;
+                if ((next.motion.state & SDL_MouseButtonFlags.SDL_BUTTON_LMASK) == 0)
+                    _sceneDrag.Move(fit.ToPicture(new(next.motion.x, next.motion.y)));
                 input.PointerMove(Input.Mouse, fit.ToPicture(new(next.motion.x, next.motion.y)));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
                 input.Wheel(fit.ToPicture(new(next.wheel.mouse_x, next.wheel.mouse_y)), new(next.wheel.x, next.wheel.y));
                 break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when next.button.Button == SDLButton.SDL_BUTTON_RIGHT:
+                _sceneDrag.Press(fit.ToPicture(new(next.button.x, next.button.y)));
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when next.button.Button == SDLButton.SDL_BUTTON_RIGHT:
+                _sceneDrag.End(fit.ToPicture(new(next.button.x, next.button.y)));
+                break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when next.button.Button == SDLButton.SDL_BUTTON_LEFT && !IsEcho(next.button):
+                _sceneDrag.End(fit.ToPicture(new(next.button.x, next.button.y)));
                 input.PointerDown(Input.Mouse, fit.ToPicture(new(next.button.x, next.button.y)), RepeatOf(next.button));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when next.button.Button == SDLButton.SDL_BUTTON_LEFT:
@@ -151,6 +161,12 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
 
     private unsafe void HandleKeyDown(in SDL_KeyboardEvent press)
     {
+        if (WindowKeys.MeansFullScreen(press))
+        {
+            if (!press.repeat)
+                ToggleFullScreen(SDL_GetWindowFromID(press.windowID));
+            return;
+        }
         // SDL reports text only while a field is edited. In a slow frame, the click that begins that may still be waiting before this key. The text
         // comes before the key: a blank that presses a button isn't for the field that the button opens.
         if (!SDL_TextInputActive(SDL_GetWindowFromID(press.windowID)) && WindowKeys.TextOf(press) is { } text)
@@ -159,6 +175,12 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
         var place = WindowKeys.PlaceOf(press);
         if (key != null || place != null)
             input.KeyDown(key, place, press.repeat);
+    }
+
+    private static unsafe void ToggleFullScreen(SDL_Window* window)
+    {
+        var isFullScreen = (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0;
+        SDL_SetWindowFullscreen(window, !isFullScreen);
     }
 
     private void HandleWindowChange(SDL_EventType type)

@@ -18,6 +18,10 @@ internal static class WindowKeys
         return Rune.IsValid(code) && !Rune.IsControl(new Rune(code)) ? new Rune(code).ToString() : null;
     }
 
+    /// <summary>F11, or Alt with Return.</summary>
+    public static bool MeansFullScreen(in SDL_KeyboardEvent press) =>
+        press.key == SDL_Keycode.SDLK_F11 || (press.key == SDL_Keycode.SDLK_RETURN && (press.mod & SDL_Keymod.SDL_KMOD_ALT) != 0);
+
     /// <summary>
     /// For <see cref="Input.IsHeld"/>: letters by their place, which may type something else, and all other keys by what is printed on them. Null for a
     /// letter where an English keyboard has none.

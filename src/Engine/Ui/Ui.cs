@@ -145,6 +145,9 @@ public sealed class Ui
         }
         if (press.Key == Key.Tab)
             FocusNext(back: press.Modifiers.HasFlag(KeyModifiers.Shift));
+        // Before a scene, these keys walk.
+        else if (!TookKey && field == null && DirectionOf(press.Key) is { } direction && HidesScene)
+            FocusTowards(direction);
     }
 
     /// <summary>
@@ -154,17 +157,69 @@ public sealed class Ui
     private void FocusNext(bool back)
     {
         var from = ControlOn(_focus);
-        var stops = App.Scene.GetAll<Control>().Where(control => control == from || (control.TakesTab && IsBeside(control, from))).ToList();
+        var stops = FindStops(from);
         if (stops.Count == 0)
             return;
         var start =
             from != null ? stops.IndexOf(from)
             : back ? 0
             : -1;
-        var chosen = stops[(start + (back ? stops.Count - 1 : 1)) % stops.Count].Owner;
+        Reach(stops[(start + (back ? stops.Count - 1 : 1)) % stops.Count].Owner);
+    }
+
+    /// <summary>Focuses the nearest control in this direction, if there is one. Without a focus, it begins with the first.</summary>
+    private void FocusTowards(Vector2 direction)
+    {
+        if (ControlOn(_focus) is not { } from)
+        {
+            FocusNext(back: false);
+            return;
+        }
+        var start = from.Owner.Rect.OnScreen();
+        var nearest = FindStops(from)
+            .Where(stop => stop != from)
+            .Select(stop => (Stop: stop, Way: WayBetween(start, stop.Owner.Rect.OnScreen(), direction)))
+            .Where(static found => found.Way is not null)
+            .OrderBy(static found => found.Way)
+            .FirstOrDefault();
+        if (nearest.Stop != null)
+            Reach(nearest.Stop.Owner);
+    }
+
+    /// <summary>How far it is from one element to another in this direction; null if the other lies elsewhere.</summary>
+    private static float? WayBetween(in Rect from, in Rect to, Vector2 direction)
+    {
+        const float detourCost = 3;
+        var way = to.Center - from.Center;
+        var sizes = (from.Size + to.Size) / 2;
+        var gap = Vector2.Max(Vector2.Zero, Vector2.Abs(way) - sizes);
+        var across = new Vector2(direction.Y, direction.X);
+        // An element of the same row isn't above or below, even if it is a little higher.
+        if (Vector2.Dot(way, direction) <= Vector2.Dot(sizes, Vector2.Abs(direction)) / 2)
+            return null;
+        var middles = MathF.Abs(Vector2.Dot(way, across));
+        return Vector2.Dot(gap, Vector2.Abs(direction)) + detourCost * Vector2.Dot(gap, Vector2.Abs(across)) + middles / 10;
+    }
+
+    private static Vector2? DirectionOf(Key key) =>
+        key switch
+        {
+            Key.Left => -Vector2.UnitX,
+            Key.Right => Vector2.UnitX,
+            Key.Up => Vector2.UnitY,
+            Key.Down => -Vector2.UnitY,
+            _ => null,
+        };
+
+    private void Reach(SceneObject chosen)
+    {
         chosen.GetAbove<ScrollView>()?.Reveal(chosen);
         Focus = chosen;
     }
+
+    /// <summary>The controls at which the keys stop, in the order of the tree, with the one that has the focus.</summary>
+    private static List<Control> FindStops(Control? from) =>
+        App.Scene.GetAll<Control>().Where(control => control == from || (control.TakesTab && IsBeside(control, from))).ToList();
 
     private static bool IsBeside(Control control, Control? other)
     {

@@ -109,9 +109,13 @@ public sealed class WorldClosetCamera(
                 avatar.AvatarModerator.CharacterView?.GetTransform(Bone.Head) is { } head
                 && cameras.Camera.ToScreen(head.Position) is { Z: > WorldCameraManager.MinFpsRadius } face
             )
+            {
                 goal.Y = Math.Clamp(2 * (area.Center.Y - face.Y) / screen.Y + shift.Y, 0, MaxRise);
+                if (!liveClosetStatus.CoversLive && IsAbovePanel(face.Y, goal.Y))
+                    goal.X = 0;
+            }
             if (!liveClosetStatus.CoversLive)
-                goal.X -= HiddenOnAir(avatar, 2 * area.Max.X / screen.X - 1 - goal.X);
+                goal.X -= HiddenOnAir(avatar, 2 * area.Max.X / screen.X - 1 - goal.X, goal.Y);
         }
         var next = Vector2.Lerp(shift, goal, 1 - MathF.Exp(-App.Time.Delta / ShiftTimeConstant));
         cameras.Camera.LensShift = Vector2.Distance(next, goal) < ShiftTolerance ? goal : next;
@@ -122,7 +126,8 @@ public sealed class WorldClosetCamera(
     /// whoever gives them something wants to see them rather than oneself. But not from a carousel: they pass by, and it would slide to and fro.
     /// </summary>
     /// <param name="end">Where the free part ends in the picture as it was before it moved, from -1 to 1.</param>
-    private float HiddenOnAir(SimpleWorldAvatarContext avatar, float end)
+    /// <param name="rise">How far the picture will have moved up.</param>
+    private float HiddenOnAir(SimpleWorldAvatarContext avatar, float end, float rise)
     {
         var most = 0f;
         foreach (var other in avatars.EnumerateAvatars())
@@ -138,11 +143,16 @@ public sealed class WorldClosetCamera(
             var side = cameras.Camera.ToScreen(head.Position + HalfBody * cameras.Camera.Owner.Right);
             var right = 2 * side.X / App.Screen.Width - 1 - cameras.Camera.LensShift.X;
             var hidden = right - end;
-            if (side.Z > 0 && right <= 1 && (hidden <= MaxAside || role == WorldMatchMemberRole.Owner))
+            if (side.Z > 0 && right <= 1 && !IsAbovePanel(side.Y, rise) && (hidden <= MaxAside || role == WorldMatchMemberRole.Owner))
                 most = Math.Max(most, hidden);
         }
         return most;
     }
+
+    /// <summary>Whether a low panel leaves a face free, wherever it is: then the picture needn't move aside for it.</summary>
+    /// <param name="y">Of the face in the picture as it is now.</param>
+    /// <param name="rise">How far the picture will have moved up.</param>
+    private bool IsAbovePanel(float y, float rise) => y + (rise - cameras.Camera.LensShift.Y) * App.Screen.Height / 2 > StageArea.PanelTop;
 
     /// <summary>What moves by itself with this player on it, or null.</summary>
     private static WorldMovementSync? CarrierOf(WorldPlayer player) =>

@@ -355,6 +355,37 @@ public class InputFieldTests
     }
 
     [Fact]
+    public void Arrows_go_to_the_nearest_button_of_a_page_in_their_direction()
+    {
+        using var app = Start();
+        var canvas = Elements.Canvas();
+        var page = new SceneObject("Page", canvas);
+        page.Rect.AnchorMin = Vector2.Zero;
+        page.Rect.AnchorMax = Vector2.One;
+        page.Rect.SizeDelta = Vector2.Zero;
+        page.Add<Image>();
+        foreach (var (name, x, y, width) in ((string, float, float, float)[])[("Left", 0, 0, 90), ("Right", 100, 0, 90), ("Wide", 0, 100, 190)])
+            Elements.Target(name, page, x, y, width, 90).Add<Button>().TabStop = true;
+        var first = App.Scene.Find("Left")!;
+        App.Ui.Focus = first;
+
+        var seen = new List<string>();
+        foreach (var key in (Key[])[Key.Left, Key.Right, Key.Right, Key.Up, Key.Down, Key.Up, Key.Down])
+        {
+            app.Press(key);
+            seen.Add(App.Ui.Focus!.Name);
+        }
+        Assert.Equal(2, seen.Count(static name => name == "Wide"));
+        Assert.Equal(["Left", "Right", "Right"], seen.Take(3));
+
+        // Before a scene they walk.
+        App.Ui.Focus = first;
+        page.Get<Image>()!.Color = Color.Clear;
+        app.Press(Key.Right);
+        Assert.Equal(first, App.Ui.Focus);
+    }
+
+    [Fact]
     public void Tab_brings_the_next_field_into_view()
     {
         using var app = Start();

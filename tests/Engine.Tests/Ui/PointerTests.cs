@@ -155,6 +155,61 @@ public class PointerTests
     }
 
     [Fact]
+    public void The_mouse_highlights_the_face_of_what_it_would_press_but_a_finger_does_not()
+    {
+        using var app = TestApp.Start();
+        var page = Elements.Target("Page", Elements.Canvas(), 0, 0, 700, 100);
+        var button = Elements.Target("Button", page, 0, 0, 90, 90).Add<Button>();
+        var face = Elements.Target("Face", button.Owner, 0, 3, 90, 87).Add<Image>();
+        var icon = Elements.Target("Icon", button.Owner, 30, 30, 30, 30).Add<Image>();
+
+        Assert.True(IsLit(Input.Mouse, 45, isInWindow: true));
+        Assert.False(icon.IsHighlighted);
+        Assert.False(IsLit(Input.Mouse, 45, isInWindow: false));
+        Assert.False(IsLit(Input.Mouse, 300, isInWindow: true));
+        button.Interactable = false;
+        Assert.False(IsLit(Input.Mouse, 45, isInWindow: true));
+        button.Interactable = true;
+        Assert.True(IsLit(Input.Mouse, 45, isInWindow: true));
+        App.Input.PointerDown(1, new(45, 45));
+        Assert.False(IsLit(1, 46, isInWindow: true));
+
+        bool IsLit(int finger, float x, bool isInWindow)
+        {
+            App.Input.PointerMove(finger, new(x, 45));
+            app.Frames();
+            App.Ui.Pointers.HighlightUnderMouse(isInWindow);
+            return face.IsHighlighted;
+        }
+    }
+
+    [Fact]
+    public void A_drag_for_the_scene_leaves_the_interface_alone()
+    {
+        using var app = TestApp.Start();
+        var button = Elements.Target("Button", Elements.Canvas(), 0, 0, 90, 90).Add<Button>();
+        var clicks = 0;
+        button.Clicked.Subscribe(_ => clicks++);
+
+        Assert.Equal(0, TouchesAfterDrag(45));
+        Assert.Equal(1, TouchesAfterDrag(300));
+        Assert.Equal(0, clicks);
+
+        int TouchesAfterDrag(float x)
+        {
+            var drag = new SceneDrag(App.Input);
+            drag.Press(new(x, 45));
+            drag.Move(new(x + 2, 45));
+            drag.Move(new(x + 20, 45));
+            app.Frames();
+            var touches = App.Input.Touches.Count;
+            drag.End(new(x, 45));
+            app.Frames(3);
+            return touches;
+        }
+    }
+
+    [Fact]
     public void Two_quick_flicks_both_drag_although_the_first_has_brought_another_row()
     {
         using var app = TestApp.Start();

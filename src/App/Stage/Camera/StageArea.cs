@@ -24,6 +24,9 @@ public sealed class StageArea : Component
     public static Rect? BesidePanel =>
         App.Scene.Get<StageArea>() is { HasPanel: true } front && front.OnScreen() is { Width: > 0 } area ? area : null;
 
+    /// <summary>The upper edge of the front panel, in render pixels; 0 without one.</summary>
+    public static float PanelTop => App.Scene.Get<StageArea>() is { _panel: not null } front ? front._panel.Rect.OnScreen().Max.Y : 0;
+
     /// <summary>Beside the panel, the place of the chat at the window's left edge stays free, too, as far as the avatar has room.</summary>
     [Authored]
     public float Left { get; set; } = Margin;

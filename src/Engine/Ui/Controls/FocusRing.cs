@@ -17,12 +17,14 @@ internal static class FocusRing
         ring.Add<LayoutItem>().Ignore = true;
         ring.Rect.AnchorMin = Vector2.Zero;
         ring.Rect.AnchorMax = Vector2.One;
-        ring.Rect.SizeDelta = new Vector2(2 * Gap);
+        // A mask on the element would hide what lies outside.
+        var gap = element.Get<Mask>() == null ? Gap : 0;
+        ring.Rect.SizeDelta = new Vector2(2 * gap);
         var outline = ring.Add<Image>();
         outline.HitTarget = false;
         outline.Color = default;
-        outline.Radius = (element.Get<Image>() is { } picture ? picture.Radius : UsualRadius) + new Vector4(Gap);
-        outline.OutlineWidth = 2;
+        outline.Radius = (element.Get<Image>() is { } picture ? picture.Radius : UsualRadius) + new Vector4(gap);
+        outline.OutlineWidth = gap > 0 ? 2 : 3;
         outline.OutlineColor = Light;
         return ring;
     }

@@ -28,12 +28,19 @@ public abstract class Graphic : Component
         set => SetAndRedraw(ref field, value);
     } = Color.White;
 
+    /// <summary>Whether the mouse is over the control that it belongs to.</summary>
+    internal bool IsHighlighted
+    {
+        get;
+        set => SetAndRedraw(ref field, value);
+    }
+
     /// <summary>Takes touches, whatever it looks like.</summary>
     [Authored]
     public bool HitTarget { get; set; } = true;
 
     /// <summary>What to paint with: the colour in the state of the control.</summary>
-    private protected Color PaintColor => Color.Times(Tint);
+    private protected Color PaintColor => IsHighlighted ? Highlight(Color.Times(Tint)) : Color.Times(Tint);
 
     /// <summary>Increases whenever it must be painted again.</summary>
     internal int Version { get; private set; }
@@ -67,6 +74,15 @@ public abstract class Graphic : Component
     /// <summary>Clips what follows by the shape of this graphic; false when it has none that can be clipped by.</summary>
     internal virtual bool Clip(SKCanvas canvas, Vector2 size) => false;
 
+    /// <summary>Dark colours become a little lighter, and light ones darker. One that hardly covers what is behind it covers more.</summary>
+    private static Color Highlight(Color color)
+    {
+        if (color.A < 0.5f)
+            return color with { A = color.A + 0.1f };
+        var isDark = color.R + color.G + color.B < 1.5f;
+        return Color.Lerp(color, isDark ? Color.White : Color.Black, isDark ? 0.13f : 0.06f) with { A = color.A };
+    }
+
     private protected void SetAndRedraw<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
@@ -76,12 +92,17 @@ public abstract class Graphic : Component
     }
 }
 
-/// <summary>Takes touches without showing anything.</summary>
+/// <summary>Takes touches without showing anything, except that the mouse is over a control without a face.</summary>
 public sealed class HitArea : Graphic
 {
-    internal override bool IsVisible => false;
+    /// <summary>Can be seen on light and on dark surfaces.</summary>
+    private static readonly Color HighlightColor = new(0.5f, 0.55f, 0.64f, 0.16f);
+    private static readonly Vector4 Radius = new(14);
 
-    protected override void Paint(SKCanvas canvas, Vector2 size) { }
+    internal override bool IsVisible => IsHighlighted && base.IsVisible;
+
+    protected override void Paint(SKCanvas canvas, Vector2 size) =>
+        AppHost.Current.Shapes.Fill(canvas, SKRect.Create(size.X, size.Y), Radius, HighlightColor);
 }
 
 /// <summary>A component that may refuse a touch on its object, as if the object were not there.</summary>

@@ -17,6 +17,10 @@ internal sealed class Pointers(HitTest hitTest)
 
     private readonly List<Finger> _fingers = [];
     private readonly List<SceneObject> _hits = [];
+    private readonly MouseHighlight _highlight = new();
+
+    /// <summary>Whether the user points with a mouse now, not with fingers.</summary>
+    private bool _usesMouse;
 
     /// <inheritdoc cref="Ui.LastClicked"/>
     public SceneObject? LastClicked { get; private set; }
@@ -31,6 +35,7 @@ internal sealed class Pointers(HitTest hitTest)
     /// </summary>
     public bool Down(int id, Vector2 position, PressRepeat repeat)
     {
+        _usesMouse = id == Input.Mouse;
         var finger = FingerOf(id);
         var hit = HitAt(position);
         // Two quick flicks of a list aren't a double click, and the second may start on another row.
@@ -86,6 +91,7 @@ internal sealed class Pointers(HitTest hitTest)
 
     public void Move(int id, Vector2 position)
     {
+        _usesMouse = id == Input.Mouse;
         var finger = FingerOf(id);
         var delta = position - finger.Position;
         finger.Position = position;
@@ -128,6 +134,8 @@ internal sealed class Pointers(HitTest hitTest)
         EndPress(finger, null);
     }
 
+    public bool IsOverElement(Vector2 position) => HitAt(position) != null;
+
     /// <summary>True when the wheel turned over an element.</summary>
     public bool Wheel(Vector2 position, Vector2 turn)
     {
@@ -153,6 +161,10 @@ internal sealed class Pointers(HitTest hitTest)
         var shape = PointerDispatcher.ShapeOver(mouse.Over);
         return shape == PointerShape.Behind ? PointerDispatcher.ShapeOver(mouse.Behind) : shape;
     }
+
+    /// <summary>Highlights what a click would press.</summary>
+    /// <param name="isInWindow">Whether the mouse is over the window.</param>
+    public void HighlightUnderMouse(bool isInWindow) => _highlight.Follow(_usesMouse && isInWindow ? FingerOf(Input.Mouse).Over : null);
 
     /// <summary>The current press no longer leads to a click, because it already meant something else.</summary>
     public void CancelClick(int id) => FingerOf(id).CancelClick();
