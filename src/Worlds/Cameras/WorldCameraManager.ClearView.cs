@@ -15,6 +15,9 @@ public sealed partial class WorldCameraManager
     /// <summary>But whoever has turned round before a wall wants to see their face.</summary>
     private const float OwnFaceRadius = 0.8f;
 
+    private const float EyesAboveNeck = 0.12f;
+
+    /// <summary>Until the avatar has loaded.</summary>
     private const float SeatedEyeHeight = 1.1f;
 
     /// <summary>So far riders in first person lean away from where they look aside: a friend on the same bench would fill the picture.</summary>
@@ -23,7 +26,12 @@ public sealed partial class WorldCameraManager
     /// <summary>Who leans back looks through their own head, of which nothing must be seen. In metres between it and the camera.</summary>
     private const float BeforeOwnHead = 0.1f;
 
+    /// <summary>In degrees per second, past a friend who hides the user.</summary>
+    private const float MaxTurnSpeed = 60;
+    private const float TurnSpeedRate = 5;
+
     private readonly ClearView _clearView = new();
+    private float _turnSpeed;
 
     /// <summary>Whom the camera shows from outside.</summary>
     private WorldPlayer? _shown;
@@ -49,6 +57,41 @@ public sealed partial class WorldCameraManager
             _clearView.Update(Camera, player, isFirstPerson: _shown == null);
         else
             _clearView.End();
+        TurnPastFriends();
+    }
+
+    /// <summary>Whoever stands still behind a friend is seen beside them soon. A room looks for a good view itself.</summary>
+    private void TurnPastFriends()
+    {
+        var goal = 0f;
+        if (
+            _shown != null
+            && _shown.IsMyAvatar
+            && !_shown.IsWalking
+            && _shown.RidableItem == null
+            && !IsUseClampData
+            && FramedViews == 0
+            && App.Input.Touches.Count == 0
+            && FindFriendBefore(_shown) is { } friend
+        )
+        {
+            var way = _shown.Owner.Position - friend.Owner.Position;
+            var direction = float.RadiansToDegrees(MathF.Atan2(way.X, way.Z));
+            // Whoever has begun to turn goes on to the same side, or two friends would send the view to and fro.
+            var side = MathF.Abs(_turnSpeed) > 1 ? _turnSpeed : Rotations.Difference(direction, Parameter.Angle.Y);
+            goal = MathF.CopySign(MaxTurnSpeed, side);
+        }
+        _turnSpeed = float.Lerp(_turnSpeed, goal, Math.Min(1, App.Time.Delta * TurnSpeedRate));
+        if (MathF.Abs(_turnSpeed) > 1)
+            SetAngle(Parameter.Angle + _turnSpeed * App.Time.Delta * Vector2.UnitY);
+    }
+
+    private WorldPlayer? FindFriendBefore(WorldPlayer shown)
+    {
+        var face = HeadOf(shown);
+        return App
+            .Scene.GetAll<WorldPlayer>()
+            .FirstOrDefault(friend => friend != shown && RoomSight.StandsBetween(Camera.Owner.Position, face, friend.Owner.Position));
     }
 
     /// <summary>
@@ -82,5 +125,12 @@ public sealed partial class WorldCameraManager
             );
     }
 
-    private static Vector3 HeadOf(WorldPlayer rider) => Worlds.ClearView.FeetBelowHead(rider) + SeatedEyeHeight * rider.Owner.Up;
+    /// <summary>Where the eyes are, however low the seat is.</summary>
+    private static Vector3 HeadOf(WorldPlayer player)
+    {
+        var avatar = player.Owner.GetBelow<AvatarModerator>();
+        if (avatar != null && avatar.CharacterView?.GetTransform(Bone.Head) is { } head)
+            return head.Position + EyesAboveNeck * Vector3.UnitY;
+        return Worlds.ClearView.FeetBelowHead(player) + SeatedEyeHeight * player.Owner.Up;
+    }
 }

@@ -257,9 +257,17 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         }
         var scale = Math.Max(Parameter.Radius / TpsRadiusScaleUnit, 1);
         var radius = Parameter.Radius - zoom * scale;
-        // Zooming in beyond the minimum radius moves the look-at point forward.
-        var shift = new Vector3(pan * scale, Math.Max(MinTpsRadius - radius, 0));
-        SetTpsParameter(radius, Parameter.LookAtOffset + Vector3.Transform(shift, CameraTransform.Rotation), Parameter.Angle);
+        var shift = Vector3.Transform(new(pan * scale, 0), CameraTransform.Rotation) + WayIntoHead(Math.Max(MinTpsRadius - radius, 0));
+        SetTpsParameter(radius, Parameter.LookAtOffset + shift, Parameter.Angle);
+    }
+
+    /// <summary>Zooming in beyond the minimum radius moves the look-at point forward, until the user looks with the avatar's eyes.</summary>
+    private Vector3 WayIntoHead(float length)
+    {
+        if (_shown == null)
+            return length * CameraTransform.Forward;
+        var way = HeadOf(_shown) - CameraTransform.Position;
+        return way.Length() > length ? length * Vector3.Normalize(way) : way;
     }
 
     /// <summary>A stick's direction along the ground, as the user sees it. Null while the camera looks straight up or down.</summary>
