@@ -111,6 +111,27 @@ public sealed class WalkingTests : IDisposable
         Assert.Equal(0, Vector2.Distance(way, walk.GetDirection(Vector2.Zero)), 0.01);
     }
 
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(9, false)] // the sky beside it
+    public void A_tap_on_a_far_thing_without_a_collider_leads_towards_it(float aside, bool isLed)
+    {
+        var player = _yard.PlayerAt(0);
+        new SceneObject("Boat")
+        {
+            Layer = LayerValue.MultiGameLayer,
+            Position = new(0, 4, -90),
+            LocalScale = new(4),
+        }
+            .Add<MeshRenderer>()
+            .Mesh = App.Assets.Load<Mesh>("Engine/Cube");
+        _yard.App.Seconds(0.1f);
+        var walk = new WorldTapWalk(player, new());
+        var eye = new Vector3(0, 3, 3);
+        Assert.Equal(isLed, walk.TryBegin(new(eye, Vector3.Normalize(new Vector3(aside, 4, -90) - eye))));
+        Assert.Equal(isLed ? -Vector2.UnitY : Vector2.Zero, walk.GetDirection(Vector2.Zero));
+    }
+
     [Fact]
     public void A_tap_means_what_was_seen_when_the_finger_came_down()
     {

@@ -50,6 +50,8 @@ public sealed class WorldCounterBoardExample : WorldCounterBase
         _countUpButton.Interactable = IsSender;
         _countDownButton.Interactable = IsSender;
         _requestOwnershipButton.Interactable = CanRequestOwnership;
+        // Whoever has the turn sees only the count and its two buttons.
+        _requestOwnershipButton.Owner.Active = CanRequestOwnership;
         _requestReleaseOwnershipButton.Interactable = CanRequestReleaseOwnership;
         _requestSnapshotButton.Interactable = CanRequestSnapshot;
         _dispatchEventButton.Interactable = CanDispatchEvent;

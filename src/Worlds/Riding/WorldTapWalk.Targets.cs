@@ -22,6 +22,12 @@ public sealed partial class WorldTapWalk
 
     private const float MaxWalkDistance = 24;
 
+    /// <summary>Up to the horizon.</summary>
+    private const float SightDistance = 300;
+
+    /// <summary>Between the places that are tried for ground.</summary>
+    private const float GroundStep = 0.5f;
+
     /// <summary>Flatter surfaces are ground. The cosine of about 50 degrees.</summary>
     private const float MinGroundNormalY = 0.64f;
 
@@ -85,6 +91,27 @@ public sealed partial class WorldTapWalk
             : overhead;
     }
 
+    /// <summary>
+    /// What has no collider or is too far away, such as a boat at sea, is still something to walk towards: to the last ground below the line of sight.
+    /// Nobody gets up for that.
+    /// </summary>
+    private (SceneObject? Goal, Vector3 Position) FindGroundTowards(Ray ray)
+    {
+        if (IgnoresWalls || player.RidableItem != null || !FindSeen(ray, SightDistance, ClearView.ThingLayers, float.PositiveInfinity).Any())
+            return default;
+        var feet = player.Owner.Position;
+        var toPlayer = OffsetTo(ray.Origin).Length();
+        var ahead = Vector3.Normalize(ray.Direction with { Y = 0 });
+        for (var distance = toPlayer + MaxWalkDistance; distance > toPlayer; distance -= GroundStep)
+        {
+            var above = (ray.Origin + distance * ahead) with { Y = feet.Y + MaxHover };
+            if (App.Physics.Cast(new(above, -Vector3.UnitY), out var hit, 2 * MaxHover, 1 << LayerValue.WorldStageLayer))
+                return (hit.Collider.Owner, hit.Point);
+        }
+        // The user stands at the very edge.
+        return (player.Owner, feet);
+    }
+
     /// <summary>Where the gates stand through which the camera looks at the player.</summary>
     private HashSet<Vector3> FindGatesBeforePlayer(Vector3 eye)
     {
@@ -140,23 +167,19 @@ public sealed partial class WorldTapWalk
     }
 
     /// <summary>Who taps any part of a piece of furniture with seats means these, and none beside it that is nearer to the camera.</summary>
-    private RoomFurniture? FindTappedFurniture(Ray ray)
-    {
-        _seen.Clear();
-        App.Graphics.FindBetween(
-            ray.Origin,
-            [ray.Origin + MaxWalkDistance * ray.Direction],
-            minHidden: 1,
-            1u << LayerValue.MultiGameLayer,
-            ClearView.MaxWidth,
-            _seen
-        );
-        return _seen
-            .Where(static part => !ClearView.HasFaded(part))
+    private RoomFurniture? FindTappedFurniture(Ray ray) =>
+        FindSeen(ray, MaxWalkDistance, 1u << LayerValue.MultiGameLayer, ClearView.MaxWidth)
             .Select(static part => part.Owner.GetAbove<RoomFurniture>())
             .OfType<RoomFurniture>()
             .Where(static furniture => furniture.Owner.GetAllBelow<WorldRidableItem>().Any())
             .MinBy(furniture => Vector3.Distance(furniture.Owner.Position, ray.Origin));
+
+    /// <summary>The meshes that the ray meets, without those that have faded.</summary>
+    private IEnumerable<MeshRenderer> FindSeen(Ray ray, float distance, uint layerSet, float maxWidth)
+    {
+        _seen.Clear();
+        App.Graphics.FindBetween(ray.Origin, [ray.Origin + distance * ray.Direction], minHidden: 1, layerSet, maxWidth, _seen);
+        return _seen.Where(part => !ClearView.HasFaded(part));
     }
 
     /// <summary>A tap on a taken seat means a free one beside it.</summary>

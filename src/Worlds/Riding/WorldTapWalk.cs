@@ -112,6 +112,8 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
             return true;
         else if (target.Goal != null)
             Approach(target.Goal, target.Position);
+        else if (FindGroundTowards(ray) is { Goal: { } ground, Position: var shore })
+            Approach(ground, shore);
         return _goal != null;
     }
 
