@@ -9,7 +9,7 @@ internal sealed record ProgramOptions
     public const string Help = """
         --try WORD       shows one piece of the program by itself, and saved changes at once; stands first
         --offscreen      draws without a window, for machines without a display
-        --size WxH       size of the window, 540x960 unless given
+        --size WxH       size of the window, otherwise as it was last, or 540x960
         --seconds N      ends after this time
         --data FOLDER    keeps settings and downloads here
         --user NAME      who is signed in; programs with different names run side by side
@@ -52,6 +52,7 @@ internal sealed record ProgramOptions
     public bool Offscreen { get; private init; }
     public int Width { get; private init; } = 540;
     public int Height { get; private init; } = 960;
+    public bool HasSize { get; private init; }
     public float? Seconds { get; private init; }
     public HostOptions Host { get; private init; } = new();
     public TimeSpan? NetworkTimeout { get; private init; }
@@ -104,6 +105,7 @@ internal sealed record ProgramOptions
             DataFolder = Host.UserFolder,
             WindowWidth = Width,
             WindowHeight = Height,
+            RemembersWindow = !HasSize && !Offscreen,
             AspectRatios = (Math.Min(PhoneAspect, (float)Width / Height), DisplayAspect),
             Offscreen = Offscreen,
             Prepares = !Offscreen,
@@ -120,6 +122,7 @@ internal sealed record ProgramOptions
             {
                 Width = w,
                 Height = h,
+                HasSize = true,
             }
             : throw new FormatException($"A size reads like 540x960, not {text}.");
 

@@ -133,7 +133,8 @@ public sealed class Ui
         var field = EditedField;
         if (field == null)
         {
-            TookKey = ControlOn(_focus) is { CanInteract: true } control && control.TakeKey(press);
+            // It may have been scrolled out of view, where nobody would see what the key does.
+            TookKey = ControlOn(_focus) is { CanInteract: true } control && control.Owner.IsInReach() && control.TakeKey(press);
             if (press.Key == Key.Escape)
                 Focus = null;
         }
@@ -225,9 +226,9 @@ public sealed class Ui
     {
         if (other != null && CanvasView.RootOf(control.Owner) != CanvasView.RootOf(other.Owner))
             return false;
-        // Of a list in front, it may be scrolled out of view.
+        // A list in front brings it into view, but only up and down: the other pages of a pager stay out of reach.
         var list = control.Owner.GetAbove<ScrollView>();
-        return (list == null ? control.Owner : list.Owner).IsInReach();
+        return (list != null && list.Vertical ? list.Owner : control.Owner).IsInReach();
     }
 
     private static Control? ControlOn(SceneObject? element) => element == null ? null : element.Get<Control>();

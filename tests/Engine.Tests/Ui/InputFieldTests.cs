@@ -406,6 +406,25 @@ public class InputFieldTests
     }
 
     [Fact]
+    public void Keys_never_change_what_is_clipped_away()
+    {
+        using var app = Start();
+        var pages = Elements.Target("Pages", Elements.Canvas(), 0, 0, 200, 300).Add<ScrollView>();
+        pages.Owner.Add<Mask>();
+        pages.Horizontal = true;
+        pages.Vertical = false;
+        pages.Content = Elements.Box("Content", pages.Owner, -200, 0, 400, 300);
+        var slider = Elements.Target("OnFirstPage", pages.Content, 0, 100, 150, 50).Add<Slider>();
+        app.Press(Key.Tab);
+        Assert.Null(App.Ui.Focus);
+
+        // Focused while it was in view.
+        App.Ui.Focus = slider.Owner;
+        app.Press(Key.Right);
+        Assert.Equal((0, false), (slider.Value, App.Ui.TookKey));
+    }
+
+    [Fact]
     public void Typing_appends_to_a_text_that_code_sets_in_a_focused_field()
     {
         using var app = Start();

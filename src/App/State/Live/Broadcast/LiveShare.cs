@@ -17,9 +17,11 @@ public sealed class LiveShare(INativeInterfaceOutput nativeInterfaceOutput, Live
     }
 
     /// <summary>Copies what the user must enter in their streaming software to the clipboard, and opens the host's share sheet with it.</summary>
-    public void ShareCustomRtmpUrls(string rtmpEndpoint, string streamingKey, string viewerUrl)
+    public void ShareCustomRtmpUrls(string rtmpEndpoint, string streamingKey, string viewerUrl) =>
+        Copy(Localizer.GetFormattedString(Label.ShareText, rtmpEndpoint, streamingKey) + viewerUrl);
+
+    public void Copy(string text)
     {
-        var text = Localizer.GetFormattedString(Label.ShareText, rtmpEndpoint, streamingKey) + viewerUrl;
         App.Input.Clipboard = text;
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeShareShareMessageEvent(text));
     }

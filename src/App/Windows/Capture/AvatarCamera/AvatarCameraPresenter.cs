@@ -89,6 +89,12 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         _input.NativeEventInputAlbumPicker.Where(_ => CanPickImage).Subscribe(input => UsePickedAsync(input).Forget()).AddTo(this);
         In(AvatarCameraState.Edit, _input.NativeEventInputAvatarCamera, OnEditorClosed);
         _shutterButton.Clicked.Subscribe(_ => OnClickShutter()).AddTo(this);
+        App.Input.Keys.Where(static press => press is { Key: Key.Space, Repeated: false } && !App.Ui.TookKey)
+            .AsUnitObservable()
+            .Merge(BackKeyHelper.FreeReturns)
+            .Where(_ => _shutterButton.CanInteract && _shutterButton.Owner.IsInReach())
+            .Subscribe(_ => _shutterButton.Click())
+            .AddTo(this);
 
         Enter(AvatarCameraState.Init, "");
         _avatarService

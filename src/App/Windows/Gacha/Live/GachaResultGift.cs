@@ -26,6 +26,8 @@ public sealed partial class GachaResultGift : GiftBehaviour
     /// <summary>Above the hair and the hat of an avatar of the usual height.</summary>
     private const float AboveHead = 1.7f;
 
+    private const float LowerEndOfShoes = -0.1f;
+
     /// <summary>Between the top of a tall hat and the edge of the picture.</summary>
     private const float AirAboveHat = 0.04f;
 
@@ -105,18 +107,25 @@ public sealed partial class GachaResultGift : GiftBehaviour
 
     private static PartsSetCategory Shown => Dialog?.ShownCategory ?? PartsSetCategory.None;
 
+    /// <summary>How far the picture moves to the left for a sheet at the right; 1 is half its width.</summary>
+    private static float Aside =>
+        App.Scene.GetAll<GachaResultDialogBase>().Select(static dialog => dialog.FindPlaceBesideSheet()).FirstOrDefault() is { } place
+            ? 2 * place / App.Screen.Width - 1
+            : 0;
+
     /// <summary>Where a prize ends that is worn below the usual picture.</summary>
     private static float? LowerEndOfShown =>
         Shown switch
         {
-            PartsSetCategory.Shoes => -0.1f,
+            PartsSetCategory.Shoes => LowerEndOfShoes,
             PartsSetCategory.Bottoms or PartsSetCategory.SetClothes => 0.3f,
             PartsSetCategory.AccessoryBody => 0.55f,
             PartsSetCategory.Tops or PartsSetCategory.AccessoryArms => 0.7f,
-            _ => null,
+            // All prizes together, from hat to shoes, where the sheet leaves room for them.
+            _ => Dialog is { ShowsAll: true } dialog && dialog.FindPlaceBesideSheet() is not null ? LowerEndOfShoes : null,
         };
 
-    /// <summary>The <see cref="_view"/> that shows this prize above the sheet, and the avatar's face.</summary>
+    /// <summary>The <see cref="_view"/> that shows this prize above or beside the sheet, and the avatar's face.</summary>
     private Vector2 ViewOfShown
     {
         get
@@ -125,9 +134,9 @@ public sealed partial class GachaResultGift : GiftBehaviour
                 return Vector2.UnitY;
             // Who controls the reveal has no title over it.
             var title = _blocker.Active ? 0 : LiveLayout.TitleAbove(new(App.Screen.Width, App.Screen.Height));
-            var free = 1 - title - dialog.ResultSheet.Rect.OnScreen().Max.Y / App.Screen.Height;
-            var height = (AboveHead - lowerEnd) * _avatarScale / free;
+            var covered = dialog.FindPlaceBesideSheet() is null ? dialog.ResultSheet.Rect.OnScreen().Max.Y / App.Screen.Height : 0;
             var usualHeight = 2 * (StageZ - _initCameraPosition.Z) * MathF.Tan(float.DegreesToRadians(_giftCamera.FieldOfView) / 2);
+            var height = Math.Max(usualHeight, (AboveHead - lowerEnd) * _avatarScale / (1 - title - covered));
             return new(AboveHead * _avatarScale - height * (0.5f - title) - UsualCameraOffset.Y, height / usualHeight);
         }
     }
@@ -263,7 +272,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
         Owner.LocalScale = new Vector3(_view.Y);
         Owner.LookAt(camera.Position);
         _giftCamera.FieldOfView = FieldOfViewFor((float)App.Screen.Width / App.Screen.Height);
-        _giftCamera.LensShift = new Vector2(0, float.Lerp(_giftCamera.LensShift.Y, ShiftOfHat(), EaseOut));
+        _giftCamera.LensShift = Vector2.Lerp(_giftCamera.LensShift, new Vector2(Aside, ShiftOfHat()), EaseOut);
     }
 
     /// <summary>Lowers the picture by what a tall hat would stick out of it. The camera stays, and with it the capsule in the avatar's hands.</summary>

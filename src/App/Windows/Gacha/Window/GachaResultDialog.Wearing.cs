@@ -18,15 +18,17 @@ public sealed partial class GachaResultDialog
     /// <summary>What kind of prize the page shows, for the camera of the reveal. None for the grid of all.</summary>
     public PartsSetCategory ShownCategory { get; private set; }
 
+    public bool ShowsAll => Result.DisplayIndex >= Result.Items.Count;
+
     private bool IsInCloset => _closetService.IsModeGacha && !_liveService.IsOnAir;
 
     /// <summary>The dialog appears at the moment at which the capsule opens.</summary>
     protected override void OnEnable()
     {
-        if (Result.DisplayIndex < Result.Items.Count)
-            WearShown();
-        else
+        if (ShowsAll)
             WearAll();
+        else
+            WearShown();
     }
 
     private void WearShown() => Wear(Pick ?? _exchanger.GetSelectedItem(Result.DisplayIndex));

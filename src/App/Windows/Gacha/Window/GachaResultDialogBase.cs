@@ -35,7 +35,7 @@ public abstract class GachaResultDialogBase : BaseDialog
     /// <summary>The dialog that is reported to the host while the reveal plays.</summary>
     public abstract DialogType AnimationDialogType { get; }
 
-    /// <summary>Covers the lower part of the view.</summary>
+    /// <summary>Covers the lower part of the view, or its right side in a wide window.</summary>
     [Authored]
     public SceneObject ResultSheet { get; private set; }
 
@@ -98,6 +98,16 @@ public abstract class GachaResultDialogBase : BaseDialog
         NativeDialogClose();
     }
 
+    /// <summary>Where the avatar stands beside the sheet, in render pixels from the left. Null where it stands above, as there is no room.</summary>
+    public float? FindPlaceBesideSheet()
+    {
+        const float MinRoom = 0.72f;
+        var sheet = ResultSheet.Rect.OnScreen();
+        if (sheet.Max.X < App.Screen.Width - 1 || sheet.X < MinRoom * sheet.Width)
+            return null;
+        return Math.Min(App.Screen.Width / 2f, Math.Max(sheet.X / 2, sheet.X - sheet.Width / 2));
+    }
+
     public Task OnClickOkAsync() => NextClickAsync(RedrawButton.Button);
 
     public Task OnClickNextAsync() => NextClickAsync(NextButton);
@@ -137,6 +147,7 @@ public abstract class GachaResultDialogBase : BaseDialog
         App.Frame.Watch(() => App.Scene.GetAll<ScreenTouchBlock>().Any(other => other != block && !IsBesideCard(other)))
             .Subscribe(isOtherOpen => ResultSheet.Active = !isOtherOpen)
             .AddTo(this);
+        ResultSheet.Rect.Pivot = new Vector2(0.5f, 0);
         ResultSheet.Rect.Position = new Vector2(0, ViewersRowHeight);
         _paper.Radius = new Vector4(PaperRadius);
     }

@@ -28,7 +28,11 @@ public sealed class ChatPresenter(
             .OnCommentSendButtonTapped.Subscribe(comment => SendMessageAsync(comment, field, cancellationToken).Forget())
             .RegisterTo(cancellationToken);
         if (chatService.IsMediaOwnerOrModerator)
-            Say(liveService.IsTest ? Label.LiveWelcomeTest : Label.LiveWelcome);
+            Say(
+                liveService.CustomRtmp.Value ? Label.LiveWelcomePc
+                : liveService.IsTest ? Label.LiveWelcomeTest
+                : Label.LiveWelcome
+            );
         if (liveService.OnAirMedia is { } media)
             chatService.StartChat(media.MediaId, media.GetCommentServerEndPointUrl());
 

@@ -33,6 +33,9 @@ public sealed partial class LiveControlUiToolKitLayerView : Component
     private readonly Button _whiteBoardButton;
 
     [Authored]
+    private readonly Button _pcStreamButton;
+
+    [Authored]
     private readonly Button _shareButton;
 
     [Authored]
@@ -99,6 +102,7 @@ public sealed partial class LiveControlUiToolKitLayerView : Component
     public Observable<Unit> OnNoticeFriendButtonTapped => FromMenu(_shareButton);
     public Observable<Unit> OnLiveClosetButtonTapped => FromMenu(_closetButton);
     public Observable<Unit> OnGachaButtonTapped => FromMenu(_gachaButton);
+    public Observable<Unit> OnPcStreamButtonTapped => FromMenu(_pcStreamButton);
     public Observable<Unit> OnSettingsButtonTapped => FromMenu(_settingButton);
     public Observable<Unit> OnYoutubeButtonTapped => FromMenu(_youTubeButton);
     public Observable<Unit> OnBgmButtonTapped => FromMenu(_bgmButton);
@@ -114,6 +118,9 @@ public sealed partial class LiveControlUiToolKitLayerView : Component
         _youTubeButton.Owner.Active = youTube;
         _bgmButton.Owner.Active = bgm;
     }
+
+    /// <summary>Leads to the server and key for the program that sends the picture.</summary>
+    public void ShowPcStreamButton(bool isPcLive) => _pcStreamButton.Owner.Active = isPcLive;
 
     public void SetMicMuteToggle(bool micMuted) => _micOn.Active = !micMuted;
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Shows what the user must enter into their streaming software, before a PC live starts.</summary>
+/// <summary>Shows what the user must enter into their streaming software, before a PC live starts and while it runs.</summary>
 public sealed class CustomRtmpPrepareDialog : BaseDialog
 {
     [Authored]
@@ -13,10 +13,35 @@ public sealed class CustomRtmpPrepareDialog : BaseDialog
     private readonly Button _shareButton;
 
     [Authored]
+    private readonly Button _copyServerButton;
+
+    [Authored]
+    private readonly Button _copyKeyButton;
+
+    [Authored]
     private readonly Button _okButton;
 
     [Authored]
     private readonly Button _cancelButton;
+
+    /// <summary>Each goes into a field of its own in the streaming software.</summary>
+    public void SetupCopies(Action copyServer, Action copyKey)
+    {
+        _copyServerButton.Clicked.Subscribe(_ => copyServer()).AddTo(this);
+        _copyKeyButton.Clicked.Subscribe(_ => copyKey()).AddTo(this);
+    }
+
+    /// <summary>Once the live runs, there is nothing to decide.</summary>
+    public void HideCancel()
+    {
+        _cancelButton.Owner.Active = false;
+        var ok = _okButton.Owner.Rect;
+        ok.AnchorMin = Vector2.Zero;
+        ok.Pivot = new Vector2(0.5f, 0);
+        ok.Position = Vector2.Zero;
+        ok.SizeDelta = ok.SizeDelta with { X = _shareButton.Owner.Rect.SizeDelta.X };
+        SetupBackKey(_okButton);
+    }
 
     public void SetupButton(string okText, string cancelText)
     {

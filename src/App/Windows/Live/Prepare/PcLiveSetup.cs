@@ -5,20 +5,41 @@ public sealed class PcLiveSetup(LivePlayController livePlayController, LiveShare
 {
     public void Show(Media media, bool isTestLive, string liveFrom, CancellationToken windowLifetime)
     {
-        var endpoint = media.StreamingServer.PublishEndpoint;
-        var key = media.StreamingServer.StreamingKey;
-        var page = $"{configuration.ShareUrl}{media.MediaId}";
         var dialog = dialogFactory.MakeDialog<CustomRtmpPrepareDialog.Factory, CustomRtmpPrepareDialog>();
         dialog.SetupButton(
             Localizer.GetString(isTestLive ? Label.LivePrepareTestStart : Label.LivePrepareStart),
             Localizer.GetString(Label.CommonCancel)
         );
-        dialog.ShowDialog(
+        Show(
+            dialog,
+            media,
             Localizer.GetString(isTestLive ? Label.LivePrepareTestMessage : Label.LivePrepareMessage),
-            Localizer.GetFormattedString(Label.LivePrepareCustomRtmpUrls, endpoint, key, page),
             () => livePlayController.StartPCLiveAsync(media, liveFrom, windowLifetime).Forget(),
-            () => liveShare.ShareCustomRtmpUrls(endpoint, key, page),
             () => livePlayController.FinishPCLiveMediaAsync(media).Forget()
+        );
+    }
+
+    /// <summary>For a live that runs already.</summary>
+    public void ShowAgain(Media media)
+    {
+        var dialog = dialogFactory.MakeDialog<CustomRtmpPrepareDialog.Factory, CustomRtmpPrepareDialog>();
+        dialog.SetupButton(Localizer.GetString(Label.CommonClose), "");
+        dialog.HideCancel();
+        Show(dialog, media, Localizer.GetString(Label.LivePc), static () => { }, static () => { });
+    }
+
+    private void Show(CustomRtmpPrepareDialog dialog, Media media, string message, Action ok, Action cancel)
+    {
+        var endpoint = media.StreamingServer.PublishEndpoint;
+        var key = media.StreamingServer.StreamingKey;
+        var page = $"{configuration.ShareUrl}{media.MediaId}";
+        dialog.SetupCopies(() => liveShare.Copy(endpoint), () => liveShare.Copy(key));
+        dialog.ShowDialog(
+            message,
+            Localizer.GetFormattedString(Label.LivePrepareCustomRtmpUrls, endpoint, key, page),
+            ok,
+            () => liveShare.ShareCustomRtmpUrls(endpoint, key, page),
+            cancel
         );
     }
 }

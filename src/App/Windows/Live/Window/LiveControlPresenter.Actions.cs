@@ -17,6 +17,8 @@ public sealed partial class LiveControlPresenter
         On(control.OnMissionButtonTapped, groupId => Send(NativeEventOutput.MakeMissionsOpenEvent(groupId)));
         On(control.OnStreamerInfoTapped, _ => Send(NativeEventOutput.MakeStreamingDetailsOpenEvent(liveService.MediaId.Value)));
         On(control.OnSettingsButtonTapped, _ => Send(NativeEventUserEventLog.MakeSelectContentStreamSettingsButton(GameId)));
+        On(liveService.CustomRtmp, control.ShowPcStreamButton);
+        On(control.OnPcStreamButtonTapped, _ => pcLiveSetup.ShowAgain(liveService.OnAirMedia!));
         On(control.OnLiveClosetButtonTapped, _ => closetEntry.OpenAsync(_cancellationToken).Forget());
     }
 

@@ -7,6 +7,7 @@ public sealed partial class LiveControlPresenter(
     SarnetMotionSyncService stream,
     SendStream sendStream,
     LiveShare liveShare,
+    PcLiveSetup pcLiveSetup,
     MultiGameService multiGameService,
     LiveWindowWorldUIService worldUIService,
     CollabSyncService collabSyncService,
