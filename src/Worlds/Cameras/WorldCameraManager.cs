@@ -32,6 +32,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
 
     private readonly Subject<Unit> _onShouldCameraUpdate = new();
     private readonly Subject<Unit> _onAfterCameraUpdated = new();
+    private readonly Subject<Unit> _onGesture = new();
     private readonly CompositeDisposable _subscriptions = [];
     private WorldCameraParameter _defaultTps = DefaultTps;
 
@@ -69,6 +70,9 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     public Observable<Unit> OnShouldCameraUpdate => _onShouldCameraUpdate;
 
     public Observable<Unit> OnAfterCameraUpdated => _onAfterCameraUpdated;
+
+    /// <summary>The user turns, moves or zooms the view.</summary>
+    public Observable<Unit> OnGesture => _onGesture;
 
     public void Register(Camera camera, bool enableCameraCollision, float cameraCollisionThreshold, float maxTpsRadius)
     {
@@ -239,6 +243,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         const float degreesPerPixel = 0.1f;
         const float minPinch = 0.01f;
         var metresPerPixel = new Vector2(-0.002f, -0.003f);
+        _onGesture.OnNext(default);
         var isFps = Parameter.Mode == WorldCameraMode.Fps;
         var turn =
             gesture.TouchCount == 1 && !_isFramingPhoto ? degreesPerPixel * new Vector2(-gesture.Movement.Y, gesture.Movement.X) : Vector2.Zero;
