@@ -15,6 +15,9 @@ public sealed partial class WorldCameraManager
     /// <summary>But whoever has turned round before a wall wants to see their face.</summary>
     private const float OwnFaceRadius = 0.8f;
 
+    private const float EyesAboveNeck = 0.12f;
+
+    /// <summary>Until the avatar has loaded.</summary>
     private const float SeatedEyeHeight = 1.1f;
 
     /// <summary>So far riders in first person lean away from where they look aside: a friend on the same bench would fill the picture.</summary>
@@ -82,5 +85,12 @@ public sealed partial class WorldCameraManager
             );
     }
 
-    private static Vector3 HeadOf(WorldPlayer rider) => Worlds.ClearView.FeetBelowHead(rider) + SeatedEyeHeight * rider.Owner.Up;
+    /// <summary>Where the eyes are, however low the seat is.</summary>
+    private static Vector3 HeadOf(WorldPlayer player)
+    {
+        var avatar = player.Owner.GetBelow<AvatarModerator>();
+        if (avatar != null && avatar.CharacterView?.GetTransform(Bone.Head) is { } head)
+            return head.Position + EyesAboveNeck * Vector3.UnitY;
+        return Worlds.ClearView.FeetBelowHead(player) + SeatedEyeHeight * player.Owner.Up;
+    }
 }

@@ -262,9 +262,14 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         }
         var scale = Math.Max(Parameter.Radius / TpsRadiusScaleUnit, 1);
         var radius = Parameter.Radius - zoom * scale;
-        // Zooming in beyond the minimum radius moves the look-at point forward.
-        var shift = new Vector3(pan * scale, Math.Max(MinTpsRadius - radius, 0));
-        SetTpsParameter(radius, Parameter.LookAtOffset + Vector3.Transform(shift, CameraTransform.Rotation), Parameter.Angle);
+        var lookAtOffset = Parameter.LookAtOffset;
+        // Whoever changes clothes or takes a photo also zooms in on shoes.
+        if (zoom != 0 && _shown != null && FramedViews == 0)
+            lookAtOffset = LeadToFace(_shown, ref radius);
+        else
+            // Zooming in beyond the minimum radius moves the look-at point forward.
+            lookAtOffset += Math.Max(MinTpsRadius - radius, 0) * CameraTransform.Forward;
+        SetTpsParameter(radius, lookAtOffset + Vector3.Transform(new(pan * scale, 0), CameraTransform.Rotation), Parameter.Angle);
     }
 
     /// <summary>A stick's direction along the ground, as the user sees it. Null while the camera looks straight up or down.</summary>
