@@ -9,8 +9,7 @@ public sealed class ClearViewTests : IDisposable
 
     [Theory]
     [InlineData(1, 1.4f, false, true)]
-    [InlineData(0.12f, 1.4f, false, true)]
-    [InlineData(0.03f, 1.4f, false, false)]
+    [InlineData(0.12f, 1.4f, false, false)]
     [InlineData(1, 1.2f, false, true)]
     [InlineData(1, 0.9f, false, false)]
     [InlineData(1, 1.4f, true, false)]
@@ -38,87 +37,6 @@ public sealed class ClearViewTests : IDisposable
         view.End();
         _yard.App.Seconds(0.3f);
         Assert.Equal((false, false), (IsFaded(frame), IsFaded(picture)));
-    }
-
-    [Theory]
-    [InlineData(-2, false)]
-    [InlineData(-4.3f, true)] // the camera would look into it
-    public void Only_what_covers_somebody_makes_way_unless_it_is_right_before_the_camera(float z, bool isWhole)
-    {
-        var player = _yard.PlayerAt(0);
-        _board.Position = new(0, 0, z);
-        var gate = AddCube("Gate", new(4, 3, 0.1f), height: 1.5f);
-        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
-        var view = new ClearView();
-        var besideBody = new Ray(camera.Owner.Position, Vector3.Normalize(new(0.4f, 0, 1)));
-        foreach (var x in new[] { 0, 1 })
-        {
-            // The hole follows the body.
-            player.Owner.Position = new(x, 0, 0);
-            view.Update(camera, player);
-            _yard.App.Seconds(0.3f);
-            var toBody = new Ray(camera.Owner.Position, Vector3.Normalize(player.Owner.Position + Vector3.UnitY - camera.Owner.Position));
-            Assert.Equal((true, isWhole), (ClearView.HasFaded(gate, toBody), ClearView.HasFaded(gate, besideBody)));
-        }
-    }
-
-    [Fact]
-    public void Two_who_stand_behind_one_gate_are_both_seen_through_it()
-    {
-        var user = _yard.PlayerAt(-0.9f);
-        var friend = _yard.PlayerAt(0.9f);
-        _board.Position = new(0, 0, -2);
-        var gate = AddCube("Gate", new(5, 3, 0.1f), height: 1.5f);
-        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
-        new ClearView().Update(camera, user);
-        _yard.App.Seconds(0.3f);
-        bool IsSeen(float x) => ClearView.HasFaded(gate, new(camera.Owner.Position, Vector3.Normalize(new Vector3(x, 1, 0) - camera.Owner.Position)));
-        Assert.Equal((true, true, false), (IsSeen(user.Owner.Position.X), IsSeen(friend.Owner.Position.X), IsSeen(2.5f)));
-    }
-
-    [Theory]
-    [InlineData(0, true)]
-    [InlineData(1.2f, true)] // the body is behind its side
-    [InlineData(3, false)]
-    public void A_page_on_a_board_fades_where_it_covers_a_body(float aside, bool isFaded)
-    {
-        _board.Position = new(aside, 0, -2);
-        AddCube("Frame", new(5.8f, 3, 0.1f), height: 1.5f);
-        var page = new SceneObject("Page", _board) { LocalPosition = new(0, 1.5f, -0.1f), LocalScale = new(0.01f) };
-        page.Add<Canvas>().Place = CanvasPlace.World;
-        page.Rect.SetSize(new(300, 200));
-        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
-        new ClearView().Update(camera, _yard.PlayerAt(0));
-        _yard.App.Seconds(0.3f);
-        Assert.Equal(isFaded, page.GetOrAdd<CanvasGroup>().Alpha < 0.5f);
-    }
-
-    [Theory]
-    [InlineData(2, true)]
-    [InlineData(12, false)]
-    public void What_hides_a_friend_fades_if_they_are_nearby(float distance, bool isFaded)
-    {
-        var user = _yard.PlayerAt(0);
-        _yard.PlayerAt(0).Owner.Position = new(2, 0, distance);
-        _board.Position = new(2 * (distance + 4) / (distance + 5), 0, distance - 1);
-        var bed = AddCube("Bed", new(1.4f, 1.1f, 0.2f), height: 0.55f);
-        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
-        new ClearView().Update(camera, user);
-        _yard.App.Seconds(0.3f);
-        Assert.Equal(isFaded, IsFaded(bed));
-    }
-
-    [Theory]
-    [InlineData(0)]
-    [InlineData(0.03f)]
-    public void A_lamp_post_right_before_a_face_fades_wherever_it_hides_that(float aside)
-    {
-        _board.Position = new(aside, 0, -0.5f);
-        var post = AddCube("Post", new(0.1f, 2.2f, 0.1f), height: 1.1f);
-        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
-        new ClearView().Update(camera, _yard.PlayerAt(0));
-        _yard.App.Seconds(0.3f);
-        Assert.True(IsFaded(post));
     }
 
     [Theory]
@@ -192,6 +110,23 @@ public sealed class ClearViewTests : IDisposable
         new ClearView().Update(camera, player);
         _yard.App.Seconds(0.3f);
         Assert.Equal(isFaded, IsFaded(horse));
+    }
+
+    [Theory]
+    [InlineData(2, true)]
+    [InlineData(0.1f, false)] // a post only passes before the player
+    public void The_camera_comes_closer_to_the_player_than_what_is_large(float width, bool isCloser)
+    {
+        var player = _yard.PlayerAt(0);
+        _board.Layer = LayerValue.MultiGameLayer;
+        _board.Position = player.Owner.Position + new Vector3(0, 1.5f, -1);
+        _board.Add<BoxCollider>().Size = new(width, 3, 0.1f);
+        var camera = new SceneObject("Camera").Add<Camera>();
+        using var manager = new WorldCameraManager(null!, null!);
+        manager.Register(camera, enableCameraCollision: true, cameraCollisionThreshold: 10, maxTpsRadius: 9);
+        _yard.App.Seconds(0.1f);
+        manager.ApplyParameterToTransform(manager.Parameter, player.Owner, camera.Owner);
+        Assert.Equal(isCloser, camera.Owner.Position.Z > _board.Position.Z);
     }
 
     private static WorldRidableItem AddSeat()

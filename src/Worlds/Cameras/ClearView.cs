@@ -3,10 +3,9 @@ using System.Runtime.InteropServices;
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Opens soft holes in things while they hide the face or the trunk of the player whom the camera shows or of a friend nearby, or cover much of the
-/// picture before the player. There is one before each body behind the thing, and moves along with it. What is so near to the camera that it would look
-/// into it fades as a whole. What a player sits or stands on, or holds, stays, unless it hides their whole face, as the end of a bed does, or a friend
-/// rides it into the camera: then both fade.
+/// Fades what the camera can't stay in front of: whole things that hide the face or the trunk of the player whom the camera shows, cover much of the
+/// picture before the player, or touch the camera. In a room, also furniture that hides a friend. What a player sits or stands on, or holds, stays, unless
+/// it hides their whole face, as the end of a bed does, or a friend rides it into the camera: then both fade.
 /// </summary>
 public sealed class ClearView
 {
@@ -26,11 +25,6 @@ public sealed class ClearView
     /// <summary>A thing stays faded for so long after it was last in the way, or a row of posts would flicker when somebody walks behind it.</summary>
     private const float SecondsToStay = 1;
 
-    /// <summary>This and the next: the hole is as wide as a body with its arms and some ground beside it, and higher by this factor.</summary>
-    private const float HoleRadius = 0.8f;
-    private const float HoleHeight = 1.6f;
-    private const float BodyMiddle = 0.8f;
-
     /// <summary>What moves by itself, as a carousel does, has mostly passed by before it has hidden somebody for so long.</summary>
     private const float SecondsToPass = 2;
 
@@ -49,8 +43,6 @@ public sealed class ClearView
     /// <summary>Nor does the back of their own seat.</summary>
     private const float ReachOfSeat = 0.5f;
 
-    /// <summary>Of the points of a face. A rope hides one of them at most, and stays.</summary>
-    private const int MinHidden = 2;
     private const float FaceHeight = 1.25f;
     private const float SeatedFaceHeight = 0.95f;
 
@@ -62,18 +54,12 @@ public sealed class ClearView
 
     private static readonly NameHash DitherLevel = "_DitherLevel";
 
-    /// <summary>1 where the whole thing fades, and 0 where only the holes do.</summary>
-    private static readonly NameHash Whole = "_Whole";
-
-    /// <summary>Each is the middle of the body that one sees through it, and 1 / its radius. The shader has so many.</summary>
-    private static readonly NameHash[] Holes = ["_Hole", "_Hole2", "_Hole3", "_Hole4"];
-
-    /// <summary>Across a face and its hair, so close that a lamp post of 10 cm always hides two of these points or more.</summary>
-    private static readonly float[] FacePoints = [-0.18f, -0.135f, -0.09f, -0.045f, 0, 0.045f, 0.09f, 0.135f, 0.18f];
+    /// <summary>Across a face and its hair. Poles and ropes never hide them all, and stay.</summary>
+    private static readonly float[] FacePoints = [-0.18f, -0.09f, 0, 0.09f, 0.18f];
 
     /// <summary>From the hips to the shoulders. A board over which only the face looks hides them all; a bed or a bench hides less, and stays.</summary>
     private static readonly float[] TrunkHeights = [0.6f, 0.8f, 1];
-    private static readonly float[] TrunkPoints = [-0.1f, 0.1f];
+    private static readonly float[] TrunkPoints = [-0.18f, 0.18f];
 
     /// <summary>Along a foot.</summary>
     private static readonly float[] FootPoints = [-0.16f, 0, 0.16f];
@@ -85,29 +71,18 @@ public sealed class ClearView
 
     private readonly List<Vector3> _goals = [];
     private readonly List<MeshRenderer> _found = [];
-
-    /// <summary>Those before whom there are holes: the one whom the camera shows, then hidden friends, then others, who may soon be.</summary>
-    private readonly List<WorldPlayer> _shown = [];
-
-    /// <summary>And whether it fades as a whole.</summary>
-    private readonly Dictionary<SceneObject, bool> _inTheWay = [];
+    private readonly HashSet<SceneObject> _inTheWay = [];
     private readonly HashSet<SceneObject> _hiding = [];
 
     /// <summary>What hides somebody now, and since when.</summary>
     private readonly Dictionary<SceneObject, double> _hidingSince = [];
 
-    /// <summary>The renderers, canvases and riders that have faded, when they were last in the way, and whether as a whole.</summary>
-    private readonly Dictionary<Component, (double LastInTheWay, bool IsWhole)> _faded = [];
+    /// <summary>The renderers, canvases and riders that have faded, and when they were last in the way.</summary>
+    private readonly Dictionary<Component, double> _faded = [];
     private float _secondsToLook;
 
-    /// <summary>Whether the user sees through it now along this line of sight.</summary>
-    public static bool HasFaded(Renderer part, Ray sight) =>
-        part.Overrides != null
-        && part.Overrides.GetFloat(DitherLevel) > FadedLevel / 2
-        && (
-            part.Overrides.GetFloat(Whole) > 0.5f
-            || Array.Exists(Holes, hole => IsInHole(part.Overrides.GetVector(hole), sight.Origin, sight.Direction))
-        );
+    /// <summary>Whether the user sees through it now.</summary>
+    public static bool HasFaded(Renderer part) => part.Overrides != null && part.Overrides.GetFloat(DitherLevel) > FadedLevel / 2;
 
     /// <summary>A rider's feet are before the seat, and not below the head.</summary>
     public static Vector3 FeetBelowHead(WorldPlayer player) =>
@@ -122,8 +97,6 @@ public sealed class ClearView
     /// <param name="isFirstPerson">The camera looks through the player's eyes.</param>
     public void Update(Camera camera, WorldPlayer player, bool isFirstPerson = false)
     {
-        _shown.RemoveAll(static gone => gone == null);
-        MoveHoles();
         _secondsToLook -= App.Time.Delta;
         if (_secondsToLook > 0)
             return;
@@ -132,14 +105,13 @@ public sealed class ClearView
         // A seat may hide its rider's face and nothing else.
         if (_inTheWay.Count > 0 || player.RidableItem != null)
             KeepWhatCarries(camera, player);
-        foreach (var (thing, isWhole) in _inTheWay)
+        foreach (var thing in _inTheWay)
         {
             // What a lamp shows only while it is on, too, or it would appear right before the camera when somebody switches it.
             foreach (var renderer in thing.GetAllBelow<Renderer>(inactiveToo: true))
-                KeepFaded(renderer, isWhole);
+                KeepFaded(renderer);
             foreach (var canvas in thing.GetAllBelow<Canvas>())
-                if (isWhole || _shown.Exists(player => IsInHole(canvas, HoleFor(player), camera.Owner.Position)))
-                    KeepFaded(canvas, isWhole);
+                KeepFaded(canvas);
         }
         Restore(App.Time.Now - SecondsToStay);
     }
@@ -147,72 +119,16 @@ public sealed class ClearView
     /// <summary>Shows everything again.</summary>
     public void End() => Restore(double.PositiveInfinity);
 
-    private void KeepFaded(Component part, bool isWhole)
+    private void KeepFaded(Component part)
     {
         if (!_faded.ContainsKey(part))
-        {
             Fade(part, 1);
-            if (part is Renderer renderer)
-            {
-                renderer.OwnValues().Set(Whole, isWhole ? 1 : 0);
-                PutHoles(renderer.OwnValues());
-            }
-        }
-        _faded[part] = (App.Time.Now, isWhole);
-    }
-
-    /// <summary>The holes follow the bodies. What begins or ceases to fade as a whole does so softly.</summary>
-    private void MoveHoles()
-    {
-        var step = App.Time.Delta / SecondsToFade;
-        foreach (var (part, (_, isWhole)) in _faded)
-        {
-            if (part == null || part is not Renderer renderer)
-                continue;
-            var values = renderer.OwnValues();
-            var old = values.GetFloat(Whole);
-            values.Set(Whole, old + Math.Clamp((isWhole ? 1 : 0) - old, -step, step));
-            PutHoles(values);
-        }
-    }
-
-    /// <summary>Those that are left over lie on the first one.</summary>
-    private void PutHoles(ShaderValues values)
-    {
-        if (_shown.Count == 0)
-            return;
-        for (var i = 0; i < Holes.Length; i++)
-            values.Set(Holes[i], HoleFor(_shown[i < _shown.Count ? i : 0]));
-    }
-
-    private static Vector4 HoleFor(WorldPlayer player) => new(FeetBelowHead(player) + BodyMiddle * Vector3.UnitY, 1 / HoleRadius);
-
-    /// <summary>Its shape must equal that in "Thing.part.glsl".</summary>
-    private static bool IsInHole(Vector4 hole, Vector3 eye, Vector3 way)
-    {
-        var toBody = hole.AsVector3() - eye;
-        var ahead = Vector3.Dot(way, toBody);
-        var offset = way * (toBody.LengthSquared() / ahead) - toBody;
-        return ahead > 0 && (offset / new Vector3(1, HoleHeight, 1)).Length() * hole.W < 1;
-    }
-
-    /// <summary>Whether any part of the canvas is: the one that is nearest to the line of sight to the body.</summary>
-    private static bool IsInHole(Canvas canvas, Vector4 hole, Vector3 eye)
-    {
-        var start = Vector3.Transform(eye, canvas.Owner.WorldToLocal);
-        var way = Vector3.Transform(hole.AsVector3(), canvas.Owner.WorldToLocal) - start;
-        var part = -start.Z / way.Z;
-        if (part is not (> 0 and < 1))
-            return false;
-        var met = start + part * way;
-        var area = canvas.Owner.Rect.Area;
-        var nearest = new Vector3(Vector2.Clamp(new(met.X, met.Y), area.Min, area.Max), 0);
-        return IsInHole(hole, eye, Vector3.Transform(nearest, canvas.Owner.LocalToWorld) - eye);
+        _faded[part] = App.Time.Now;
     }
 
     private void Restore(double before)
     {
-        foreach (var (part, (lastInTheWay, _)) in _faded)
+        foreach (var (part, lastInTheWay) in _faded)
         {
             if (lastInTheWay >= before)
                 continue;
@@ -226,38 +142,22 @@ public sealed class ClearView
     {
         var eye = camera.Owner;
         _inTheWay.Clear();
-        foreach (var thing in FindCovering(camera, Rows, TouchDistance, minHidden: 1))
-            _inTheWay[thing] = true;
+        _inTheWay.UnionWith(FindCovering(camera, Rows, TouchDistance, minHidden: 1));
         if (isFirstPerson)
             return;
-        var distance = DistanceTo(player, eye);
-        foreach (var thing in FindCovering(camera, MiddleRows, BeforePlayer * distance, MinCovered))
-            _inTheWay.TryAdd(thing, false);
-        FindHiding(eye, player);
-        foreach (var thing in _hiding)
-            if (!IsPassing(thing))
-                _inTheWay.TryAdd(thing, false);
+        var distance = Vector3.Distance(eye.Position, player.Owner.Position);
+        _inTheWay.UnionWith(FindCovering(camera, MiddleRows, BeforePlayer * distance, MinCovered));
+        _hiding.Clear();
+        foreach (var friend in App.Scene.GetAll<WorldPlayer>())
+            if (friend != player && IsNearby(eye, friend))
+                FindBefore(eye, friend);
+        // Gates and boards would vanish whenever somebody walks behind them.
+        _hiding.RemoveWhere(static thing => thing.GetAbove<RoomFurniture>() == null);
+        FindBefore(eye, player);
+        _inTheWay.UnionWith(_hiding.Where(thing => !IsPassing(thing)));
         foreach (var thing in _hidingSince.Keys)
             if (!_hiding.Contains(thing))
                 _hidingSince.Remove(thing);
-    }
-
-    private void FindHiding(SceneObject eye, WorldPlayer player)
-    {
-        _hiding.Clear();
-        FindBefore(eye, player);
-        var friends = App
-            .Scene.GetAll<WorldPlayer>()
-            .Where(friend => friend != player && Vector3.Dot(friend.Owner.Position - eye.Position, eye.Forward) > 0)
-            .OrderBy(friend => DistanceTo(friend, eye))
-            .ToList();
-        var hidden = new List<WorldPlayer>();
-        foreach (var friend in friends)
-            if (DistanceTo(friend, eye) < FriendDistance && FindBefore(eye, friend))
-                hidden.Add(friend);
-        _shown.Clear();
-        _shown.Add(player);
-        _shown.AddRange(hidden.Union(friends).Take(Holes.Length - 1));
     }
 
     private bool IsPassing(SceneObject thing)
@@ -266,20 +166,21 @@ public sealed class ClearView
         return thing.GetAbove<WorldMovementSync>() is not null && App.Time.Now - _hidingSince[thing] < SecondsToPass;
     }
 
-    private static float DistanceTo(WorldPlayer player, SceneObject eye) => Vector3.Distance(player.Owner.Position, eye.Position);
+    private static bool IsNearby(SceneObject eye, WorldPlayer friend)
+    {
+        var way = friend.Owner.Position - eye.Position;
+        return way.Length() < FriendDistance && Vector3.Dot(way, eye.Forward) > 0;
+    }
 
-    /// <summary>Adds what hides this player. Returns whether anything does.</summary>
-    private bool FindBefore(SceneObject eye, WorldPlayer shown)
+    private void FindBefore(SceneObject eye, WorldPlayer shown)
     {
         _goals.Clear();
         AddGoals(eye, shown, FaceHeight, FacePoints);
-        var things = FindBetween(eye.Position, MinHidden).ToList();
+        _hiding.UnionWith(FindBetween(eye.Position, _goals.Count));
         _goals.Clear();
         foreach (var height in TrunkHeights)
             AddGoals(eye, shown, height, TrunkPoints);
-        things.AddRange(FindBetween(eye.Position, _goals.Count));
-        _hiding.UnionWith(things);
-        return things.Count > 0;
+        _hiding.UnionWith(FindBetween(eye.Position, _goals.Count));
     }
 
     /// <summary>Nobody is left sitting in the air: what a friend rides into the camera fades with them.</summary>
@@ -291,19 +192,16 @@ public sealed class ClearView
         {
             var below = FindBelow(anyone).ToArray();
             if (anyone.RidableItem != null && entered.Overlaps(below))
-                KeepFaded(anyone, isWhole: true);
+                KeepFaded(anyone);
             else
-                foreach (var thing in below)
-                    _inTheWay.Remove(thing);
+                _inTheWay.ExceptWith(below);
         }
         if (player.RidableItem == null)
             return;
         // But not a seat in which the camera is: from inside, a cloud would always hide its rider.
         _goals.Clear();
         AddGoals(camera.Owner, player, SeatedFaceHeight, FacePoints, ReachOfSeat);
-        foreach (var thing in FindBetween(camera.Owner.Position, _goals.Count))
-            if (!near.Contains(thing) && !MovesPast(thing, player))
-                _inTheWay.TryAdd(thing, false);
+        _inTheWay.UnionWith(FindBetween(camera.Owner.Position, _goals.Count).Where(thing => !near.Contains(thing) && !MovesPast(thing, player)));
     }
 
     /// <summary>A carousel before a bench would blink. What the rider moves along with stays where it is.</summary>

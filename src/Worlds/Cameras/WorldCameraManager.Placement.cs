@@ -15,6 +15,9 @@ public sealed partial class WorldCameraManager
     private const float LookAtClearance = 0.1f;
     private const float CameraClearance = 0.05f;
 
+    /// <summary>What is less wide or high hides nobody.</summary>
+    private const float MinThingWidth = 0.3f;
+
     /// <summary>The fraction of the way back out that the camera moves in each frame.</summary>
     private const float EaseOut = 0.05f;
 
@@ -134,10 +137,24 @@ public sealed partial class WorldCameraManager
     }
 
     /// <summary>Nearest first.</summary>
-    private ReadOnlySpan<RayHit> Cast(Vector3 from, Vector3 direction, float distance, float radius) =>
-        _enableCameraCollision && !PassesThroughThings && distance > 1e-5f
-            ? _hits.AsSpan(0, App.Physics.CastAll(new Ray(from, direction), _hits, distance, WorldLayerMask.CameraCollisionLayerMask, radius))
-            : [];
+    private ReadOnlySpan<RayHit> Cast(Vector3 from, Vector3 direction, float distance, float radius)
+    {
+        if (!_enableCameraCollision || PassesThroughThings || distance <= 1e-5f)
+            return [];
+        var blocking = 0;
+        var count = App.Physics.CastAll(new Ray(from, direction), _hits, distance, Worlds.ClearView.ThingLayers, radius);
+        foreach (var hit in _hits.AsSpan(0, count))
+            if (!IsThin(hit.Collider))
+                _hits[blocking++] = hit;
+        return _hits.AsSpan(0, blocking);
+    }
+
+    /// <summary>A post or a rope passes before the avatar: the camera would move in and out at each.</summary>
+    private static bool IsThin(Collider thing)
+    {
+        var size = thing.Bounds.Size;
+        return Math.Min(Math.Max(size.X, size.Z), size.Y) < MinThingWidth;
+    }
 
     private Vector3 DisplaceLookAt(Vector3 target, Vector3 head, bool isNear)
     {

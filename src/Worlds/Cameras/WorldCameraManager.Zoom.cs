@@ -6,6 +6,9 @@ public sealed partial class WorldCameraManager
     /// <summary>From here a head and its shoulders fill the picture, also in a narrow window.</summary>
     private const float MinFaceRadius = 0.9f;
 
+    /// <summary>From the eyes to the middle of the picture, so that ears and hair have room above.</summary>
+    private const float BelowEyes = 0.18f;
+
     /// <summary>
     /// The nearer the camera comes, the more it looks at the face that is nearest to the middle. It stops before that; from behind the user, it ends in
     /// their own eyes. On the way back it returns to the default look-at point.
@@ -26,7 +29,7 @@ public sealed partial class WorldCameraManager
         var face = HeadOf(seen ?? shown);
         var endsInEyes = seen == shown && shown.IsMyAvatar && Vector3.Dot(shown.Owner.Forward, CameraTransform.Forward) > 0;
         var nearest = Math.Min(Parameter.Radius, endsInEyes ? MinTpsRadius : MinFaceRadius);
-        var goal = endsInEyes ? face + MinTpsRadius * CameraTransform.Forward : face;
+        var goal = endsInEyes ? face + MinTpsRadius * CameraTransform.Forward : face - BelowEyes * Vector3.UnitY;
         radius = Math.Max(radius, nearest);
         return Vector3.Lerp(lookAtOffset, goal - pivot, PartOfWay(radius, nearest));
     }

@@ -189,7 +189,7 @@ public sealed class WorldClosetCamera(
     {
         var outward = WorldCameraManager.OutwardAt(side);
         var things = new RayHit[MaxThings];
-        return App.Physics.CastAll(new Ray(seen + outward * radius, -outward), things, radius - BodyRadius, 1u << LayerValue.MultiGameLayer);
+        return App.Physics.CastAll(new Ray(seen + outward * radius, -outward), things, radius - BodyRadius, ClearView.ThingLayers);
     }
 
     /// <summary>How many things one sees instead of the clothes. Taps and casts go through a hedge, so this looks at what is drawn.</summary>

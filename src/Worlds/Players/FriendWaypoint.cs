@@ -25,10 +25,6 @@ public sealed class FriendWaypoint : Component
     [Authored]
     private readonly Button _followButton;
 
-    /// <summary>Friends who are nearer than this many metres haven't lost each other.</summary>
-    [Authored]
-    private readonly float _nearBy = 4;
-
     /// <summary>None in a world of a single area.</summary>
     [Authored]
     private readonly WorldWarpController? _warps;
@@ -75,7 +71,7 @@ public sealed class FriendWaypoint : Component
         waypoint.Target =
             friend is null || _avatars.FindMyAvatar() is not { } mine ? null
             : area is { } elsewhere ? GateTo(elsewhere)
-            : IsWatchingFilm(mine.WorldPlayer) || Vector3.Distance(friend.Root.Position, mine.Root.Position) <= _nearBy ? null
+            : IsWatchingFilm(mine.WorldPlayer) ? null
             : friend.Root;
         CoverSign(area is null || waypoint.StaysPut || waypoint.Target == null ? null : waypoint.Target.Find("PlaceSign"));
     }

@@ -152,7 +152,7 @@ public sealed partial class WorldTapWalk
             _seen
         );
         return _seen
-            .Where(part => !ClearView.HasFaded(part, ray))
+            .Where(static part => !ClearView.HasFaded(part))
             .Select(static part => part.Owner.GetAbove<RoomFurniture>())
             .OfType<RoomFurniture>()
             .Where(static furniture => furniture.Owner.GetAllBelow<WorldRidableItem>().Any())

@@ -12,11 +12,6 @@
 //! float GrassRenderDist 1e9
 //! keyword _DITHER_ON
 //! float _DitherLevel 0
-//! float _Whole 1
-//! vector _Hole 0 0 0 0
-//! vector _Hole2 0 0 0 0
-//! vector _Hole3 0 0 0 0
-//! vector _Hole4 0 0 0 0
 #include "../../../avatars/shaders/Light.part.glsl"
 
 BETWEEN float haze;
@@ -52,23 +47,12 @@ void PutThing(Point point)
 
 #else
 
-// 1 before a body, whose middle the hole holds, with 1 / the radius. ClearView has the same shape for taps.
-float Within(vec4 hole)
-{
-    vec3 toBody = hole.xyz - _Eye.xyz;
-    vec3 way = place - _Eye.xyz;
-    float depth = dot(way, toBody) / dot(toBody, toBody);
-    vec3 offset = (way / depth - toBody) / vec3(1.0, 1.6, 1.0);
-    return depth < 0.0 || depth > 1.0 ? 0.0 : 1.0 - smoothstep(0.85, 1.1, length(offset) * hole.w);
-}
-
 // Leaves out so many of each sixteen pixels.
 void Fade()
 {
 #ifdef _DITHER_ON
-    float share = max(_Whole, max(max(Within(_Hole), Within(_Hole2)), max(Within(_Hole3), Within(_Hole4))));
     ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
-    if (float((cell.x * 7 + cell.y * 12) & 15) < _DitherLevel * share)
+    if (float((cell.x * 7 + cell.y * 12) & 15) < _DitherLevel)
         discard;
 #endif
 }

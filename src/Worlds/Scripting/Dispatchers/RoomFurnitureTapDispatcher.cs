@@ -14,7 +14,7 @@ public sealed class RoomFurnitureTapDispatcher : WorldActionDispatcher
         {
             var thing = hit.Collider.Owner;
             // The first part is its own. Those of what stands on it come later.
-            if (thing.GetBelow<Renderer>() is not { } part || !ClearView.HasFaded(part, ray))
+            if (thing.GetBelow<Renderer>() is not { } part || !ClearView.HasFaded(part))
                 return thing.GetAbove<RoomFurnitureTapDispatcher>();
         }
         return null;
