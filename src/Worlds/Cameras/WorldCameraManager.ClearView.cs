@@ -26,7 +26,12 @@ public sealed partial class WorldCameraManager
     /// <summary>Who leans back looks through their own head, of which nothing must be seen. In metres between it and the camera.</summary>
     private const float BeforeOwnHead = 0.1f;
 
+    /// <summary>In degrees per second, past a friend who hides the user.</summary>
+    private const float MaxTurnSpeed = 60;
+    private const float TurnSpeedRate = 5;
+
     private readonly ClearView _clearView = new();
+    private float _turnSpeed;
 
     /// <summary>Whom the camera shows from outside.</summary>
     private WorldPlayer? _shown;
@@ -52,6 +57,41 @@ public sealed partial class WorldCameraManager
             _clearView.Update(Camera, player, isFirstPerson: _shown == null);
         else
             _clearView.End();
+        TurnPastFriends();
+    }
+
+    /// <summary>Whoever stands still behind a friend is seen beside them soon. A room looks for a good view itself.</summary>
+    private void TurnPastFriends()
+    {
+        var goal = 0f;
+        if (
+            _shown != null
+            && _shown.IsMyAvatar
+            && !_shown.IsWalking
+            && _shown.RidableItem == null
+            && !IsUseClampData
+            && FramedViews == 0
+            && App.Input.Touches.Count == 0
+            && FindFriendBefore(_shown) is { } friend
+        )
+        {
+            var way = _shown.Owner.Position - friend.Owner.Position;
+            var direction = float.RadiansToDegrees(MathF.Atan2(way.X, way.Z));
+            // Whoever has begun to turn goes on to the same side, or two friends would send the view to and fro.
+            var side = MathF.Abs(_turnSpeed) > 1 ? _turnSpeed : Rotations.Difference(direction, Parameter.Angle.Y);
+            goal = MathF.CopySign(MaxTurnSpeed, side);
+        }
+        _turnSpeed = float.Lerp(_turnSpeed, goal, Math.Min(1, App.Time.Delta * TurnSpeedRate));
+        if (MathF.Abs(_turnSpeed) > 1)
+            SetAngle(Parameter.Angle + _turnSpeed * App.Time.Delta * Vector2.UnitY);
+    }
+
+    private WorldPlayer? FindFriendBefore(WorldPlayer shown)
+    {
+        var face = HeadOf(shown);
+        return App
+            .Scene.GetAll<WorldPlayer>()
+            .FirstOrDefault(friend => friend != shown && RoomSight.StandsBetween(Camera.Owner.Position, face, friend.Owner.Position));
     }
 
     /// <summary>
