@@ -26,22 +26,27 @@ public sealed class MembersTests : IDisposable
     [Fact]
     public void Whoever_only_watches_can_leave_while_the_owner_looks_through_a_telescope()
     {
-        _world.Join("ann");
-        var container = new Container();
-        container.Bind<WorldMatchManager>().ToInstance(_world.Join("eve").Match);
-        container.Bind<WorldCameraManager>().ToInstance(new WorldCameraManager(null!, null!));
         var live = new SceneObject("Live").Add<BackKeyTarget>();
         var hasLeft = false;
         live.Presses.Subscribe(_ => hasLeft = true).AddTo(live);
-        var owner = new SceneObject("Owner").Add<WorldPlayer>();
-        owner.SetupWorldPlayer(new("owner", 1, WorldMatchMemberRole.Owner), isMyAvatar: false);
-        var telescope = container.Instantiate(App.Assets.Load<ObjectTemplate>("Telescope")!);
-        telescope.Require<WorldRecommendCamera>().TriggerEvent(true, owner);
+        var (_, moon) = LeadOwnerToTelescope();
         _world.App.Seconds(1);
-        Assert.True(telescope.Find("Moon")!.Active);
+        Assert.True(moon.Active);
         _world.App.Press(Key.Escape);
         _world.App.Seconds(1);
         Assert.True(hasLeft);
+    }
+
+    [Fact]
+    public void Only_who_stops_at_a_telescope_looks_through_it()
+    {
+        var (owner, moon) = LeadOwnerToTelescope();
+        var walk = owner.Each(Stage.Start).Subscribe(_ => owner.Position += App.Time.Delta * Vector3.UnitX);
+        _world.App.Seconds(1);
+        Assert.False(moon.Active);
+        walk.Dispose();
+        _world.App.Seconds(1);
+        Assert.True(moon.Active);
     }
 
     [Fact]
@@ -146,5 +151,19 @@ public sealed class MembersTests : IDisposable
             .SendMessage(WorldMatchMember.InvalidMemberId, new() { PumloId = "ben" });
         _world.App.Seconds(1);
         Assert.DoesNotContain("ben", _world.Owner.Members);
+    }
+
+    /// <summary>Seen by somebody who only watches, because the world is full.</summary>
+    private (SceneObject Owner, SceneObject Moon) LeadOwnerToTelescope()
+    {
+        _world.Join("ann");
+        var container = new Container();
+        container.Bind<WorldMatchManager>().ToInstance(_world.Join("eve").Match);
+        container.Bind<WorldCameraManager>().ToInstance(new WorldCameraManager(null!, null!));
+        var owner = new SceneObject("Owner").Add<WorldPlayer>();
+        owner.SetupWorldPlayer(new("owner", 1, WorldMatchMemberRole.Owner), isMyAvatar: false);
+        var telescope = container.Instantiate(App.Assets.Load<ObjectTemplate>("Telescope")!);
+        telescope.Require<WorldRecommendCamera>().TriggerEvent(true, owner);
+        return (owner.Owner, telescope.Find("Moon")!);
     }
 }

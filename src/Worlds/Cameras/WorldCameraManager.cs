@@ -32,6 +32,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
 
     private readonly Subject<Unit> _onShouldCameraUpdate = new();
     private readonly Subject<Unit> _onAfterCameraUpdated = new();
+    private readonly Subject<Unit> _onGesture = new();
     private readonly CompositeDisposable _subscriptions = [];
     private WorldCameraParameter _defaultTps = DefaultTps;
 
@@ -69,6 +70,9 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     public Observable<Unit> OnShouldCameraUpdate => _onShouldCameraUpdate;
 
     public Observable<Unit> OnAfterCameraUpdated => _onAfterCameraUpdated;
+
+    /// <summary>The user turns, moves or zooms the view.</summary>
+    public Observable<Unit> OnGesture => _onGesture;
 
     public void Register(Camera camera, bool enableCameraCollision, float cameraCollisionThreshold, float maxTpsRadius)
     {
@@ -239,6 +243,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         const float degreesPerPixel = 0.1f;
         const float minPinch = 0.01f;
         var metresPerPixel = new Vector2(-0.002f, -0.003f);
+        _onGesture.OnNext(default);
         var isFps = Parameter.Mode == WorldCameraMode.Fps;
         var turn =
             gesture.TouchCount == 1 && !_isFramingPhoto ? degreesPerPixel * new Vector2(-gesture.Movement.Y, gesture.Movement.X) : Vector2.Zero;
@@ -257,17 +262,14 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         }
         var scale = Math.Max(Parameter.Radius / TpsRadiusScaleUnit, 1);
         var radius = Parameter.Radius - zoom * scale;
-        var shift = Vector3.Transform(new(pan * scale, 0), CameraTransform.Rotation) + WayIntoHead(Math.Max(MinTpsRadius - radius, 0));
-        SetTpsParameter(radius, Parameter.LookAtOffset + shift, Parameter.Angle);
-    }
-
-    /// <summary>Zooming in beyond the minimum radius moves the look-at point forward, until the user looks with the avatar's eyes.</summary>
-    private Vector3 WayIntoHead(float length)
-    {
-        if (_shown == null)
-            return length * CameraTransform.Forward;
-        var way = HeadOf(_shown) - CameraTransform.Position;
-        return way.Length() > length ? length * Vector3.Normalize(way) : way;
+        var lookAtOffset = Parameter.LookAtOffset;
+        // Whoever changes clothes or takes a photo also zooms in on shoes.
+        if (zoom != 0 && _shown != null && FramedViews == 0)
+            lookAtOffset = LeadToFace(_shown, ref radius);
+        else
+            // Zooming in beyond the minimum radius moves the look-at point forward.
+            lookAtOffset += Math.Max(MinTpsRadius - radius, 0) * CameraTransform.Forward;
+        SetTpsParameter(radius, lookAtOffset + Vector3.Transform(new(pan * scale, 0), CameraTransform.Rotation), Parameter.Angle);
     }
 
     /// <summary>A stick's direction along the ground, as the user sees it. Null while the camera looks straight up or down.</summary>

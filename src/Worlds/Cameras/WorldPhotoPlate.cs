@@ -17,6 +17,9 @@ public sealed class WorldPhotoPlate : WorldTriggerItemBase
         _players.Remove(player);
         _players.Add(player);
         LineUp();
+        // The countdown begins again: on all devices at the same moment, and with time for the newcomer to take their place.
+        _photoCamera.Active = false;
+        _photoCamera.Active = true;
     }
 
     protected override void OnTriggerExited(WorldPlayer player)

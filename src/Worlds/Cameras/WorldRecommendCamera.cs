@@ -9,7 +9,7 @@ public enum WorldRecommendCameraPriority
     Max = 100,
 }
 
-/// <summary>Shows a view of its own while the main player is inside its trigger.</summary>
+/// <summary>Shows a view of its own while the main player stands inside its trigger. Who only walks through keeps their own.</summary>
 public sealed class WorldRecommendCamera : WorldTriggerItemBase
 {
     [Authored]
@@ -26,6 +26,15 @@ public sealed class WorldRecommendCamera : WorldTriggerItemBase
 
     /// <summary>From the middle of its trigger to who has stepped away: so far aside, and as far back.</summary>
     private const float StepOff = 0.8f;
+
+    /// <summary>Who moves less for so long, in metres a second, has stopped.</summary>
+    private const float MaxSpeedAtRest = 0.05f;
+    private const float SecondsToStop = 0.2f;
+
+    /// <summary>Who has entered, but not stopped yet.</summary>
+    private WorldPlayer? _newcomer;
+    private Vector3 _newcomerPlace;
+    private float _secondsAtRest;
 
     protected override void OnStart()
     {
@@ -53,17 +62,14 @@ public sealed class WorldRecommendCamera : WorldTriggerItemBase
     {
         if (!_matchManager.IsMainPlayer(player))
             return;
-        _targetCamera.Priority = (int)_priority;
-        _targetCamera.Owner.Active = true;
-        _worldVirtualCameraController.EnableCameraGesture(false);
-        _worldVirtualCameraController.LockPlayerInput(player, CancellationToken.None);
-        MonitorWorldPlayer = player;
-        IsMonitorPlayerStay = true;
-        player.GetFeature<WorldAvatarRidableController>()?.HeldBy = this;
+        _newcomer = player;
+        _secondsAtRest = 0;
     }
 
     protected override void OnTriggerExited(WorldPlayer player)
     {
+        if (ReferenceEquals(player, _newcomer))
+            _newcomer = null;
         if (ReferenceEquals(player, MonitorWorldPlayer))
             Exit();
     }
@@ -71,6 +77,11 @@ public sealed class WorldRecommendCamera : WorldTriggerItemBase
     /// <summary>Also ends the view if the player has left the world, or if a viewer has got an avatar of their own.</summary>
     protected override void OnUpdate()
     {
+        if (_newcomer != null && HasStopped(_newcomer))
+        {
+            Show(_newcomer);
+            _newcomer = null;
+        }
         if (IsMonitorPlayerStay && !_matchManager.IsMainPlayer(MonitorWorldPlayer))
             Exit();
     }
@@ -78,11 +89,32 @@ public sealed class WorldRecommendCamera : WorldTriggerItemBase
     protected override void OnDisable()
     {
         base.OnDisable();
+        _newcomer = null;
         if (!IsMonitorPlayerStay)
             return;
         Exit();
         if (MonitorWorldPlayer != null)
             _worldVirtualCameraController.UnLockPlayerInput(MonitorWorldPlayer);
+    }
+
+    private bool HasStopped(WorldPlayer player)
+    {
+        var place = player.Owner.Position;
+        var isAtRest = Vector3.Distance(place, _newcomerPlace) <= MaxSpeedAtRest * App.Time.Delta;
+        _newcomerPlace = place;
+        _secondsAtRest = isAtRest ? _secondsAtRest + App.Time.Delta : 0;
+        return _secondsAtRest >= SecondsToStop;
+    }
+
+    private void Show(WorldPlayer player)
+    {
+        _targetCamera.Priority = (int)_priority;
+        _targetCamera.Owner.Active = true;
+        _worldVirtualCameraController.EnableCameraGesture(false);
+        _worldVirtualCameraController.LockPlayerInput(player, CancellationToken.None);
+        MonitorWorldPlayer = player;
+        IsMonitorPlayerStay = true;
+        player.GetFeature<WorldAvatarRidableController>()?.HeldBy = this;
     }
 
     private void Exit()

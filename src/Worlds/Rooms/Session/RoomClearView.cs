@@ -30,11 +30,16 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     /// <summary>From the user's first walk on, whoever else moves. Who is only placed elsewhere wants to see the owner.</summary>
     private bool _showsUser;
 
+    /// <summary>Whether the user has turned or zoomed the view since they last walked. It stays while others walk.</summary>
+    private bool _isUsersOwn;
+
     /// <summary>The view that was chosen, also when it is the present one.</summary>
     public Observable<WorldCameraParameter> Settled => _settled;
 
     /// <summary>Whose face one wants to see.</summary>
     private WorldAvatar? Shown => _showsUser ? avatars.FindMyAvatar() : finder.Star;
+
+    private bool IsFaceHidden => Shown is { } shown && finder.IsBehindSomebody(shown);
 
     /// <summary>Call it before the room is shown.</summary>
     public async Task ShowFacesAsync(CancellationToken cancel)
@@ -44,6 +49,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         if (finder.Find(finder.Star, isSeen: false) is not { } view)
             return;
         _movement?.Kill();
+        _isUsersOwn = false;
         cameras.SetTpsParameter(view.Radius, view.LookAtOffset, view.Angle);
         _settled.OnNext(view);
     }
@@ -75,6 +81,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             .Pairwise()
             .Subscribe(rest => SettleDown(room, isElsewhere: rest.Current.Mine != rest.Previous.Mine))
             .RegisterTo(cancel);
+        cameras.OnGesture.Subscribe(_ => _isUsersOwn = true).RegisterTo(cancel);
         // Whoever turns the view themselves keeps it, unless somebody else stands before the face then.
         Observable
             .Interval(RestInterval)
@@ -83,7 +90,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             .Where(angles => angles.Current == angles.Previous && avatars.FindMyAvatar() is not { WorldPlayer.IsWalking: true })
             .Select(static angles => angles.Current)
             .DistinctUntilChanged()
-            .Where(_ => Shown is { } shown && finder.IsBehindSomebody(shown))
+            .Where(_ => IsFaceHidden)
             .Subscribe(_ => ImproveView(room))
             .RegisterTo(cancel);
         avatars
@@ -153,9 +160,13 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     private void SettleDown(SceneObject room, bool isElsewhere)
     {
         if (isElsewhere)
+        {
             _showsUser = _hasMoved;
+            _isUsersOwn = false;
+        }
         _hasMoved = false;
-        ImproveView(room);
+        if (!_isUsersOwn || IsFaceHidden)
+            ImproveView(room);
     }
 
     private void ImproveView(SceneObject room)

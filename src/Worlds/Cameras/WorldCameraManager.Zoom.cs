@@ -1,0 +1,40 @@
+namespace Tesmira.Worlds;
+
+// Zooming in on a face, and back.
+public sealed partial class WorldCameraManager
+{
+    /// <summary>From here a head and its shoulders fill the picture, also in a narrow window.</summary>
+    private const float MinFaceRadius = 0.9f;
+
+    /// <summary>From the eyes to the middle of the picture, so that ears and hair have room above.</summary>
+    private const float BelowEyes = 0.18f;
+
+    /// <summary>
+    /// The nearer the camera comes, the more it looks at the face that is nearest to the middle. It stops before that; from behind the user, it ends in
+    /// their own eyes. On the way back it returns to the default look-at point.
+    /// </summary>
+    /// <param name="shown">Whom the camera follows.</param>
+    /// <returns>What the camera looks at, as an offset.</returns>
+    private Vector3 LeadToFace(WorldPlayer shown, ref float radius)
+    {
+        var lookAtOffset = Parameter.LookAtOffset;
+        if (radius > Parameter.Radius)
+            return Vector3.Lerp(lookAtOffset, _defaultTps.LookAtOffset, PartOfWay(radius, _defaultTps.Radius));
+        var pivot = Parameter.LookAtPositionOrigin is { } origin ? origin.Position : shown.Owner.Position;
+        // In a friend's profile, the user's own avatar is hidden.
+        var seen = App
+            .Scene.GetAll<WorldPlayer>()
+            .Where(static player => player.Owner.GetBelow<AvatarModerator>() != null)
+            .MinBy(player => Vector3.DistanceSquared(HeadOf(player), pivot + lookAtOffset));
+        var face = HeadOf(seen ?? shown);
+        var endsInEyes = seen == shown && shown.IsMyAvatar && Vector3.Dot(shown.Owner.Forward, CameraTransform.Forward) > 0;
+        var nearest = Math.Min(Parameter.Radius, endsInEyes ? MinTpsRadius : MinFaceRadius);
+        var goal = endsInEyes ? face + MinTpsRadius * CameraTransform.Forward : face - BelowEyes * Vector3.UnitY;
+        radius = Math.Max(radius, nearest);
+        return Vector3.Lerp(lookAtOffset, goal - pivot, PartOfWay(radius, nearest));
+    }
+
+    /// <summary>How much of the way from the present radius to the last one a step to this radius is.</summary>
+    private float PartOfWay(float radius, float last) =>
+        last == Parameter.Radius ? 1 : Math.Clamp((radius - Parameter.Radius) / (last - Parameter.Radius), 0, 1);
+}
