@@ -20,19 +20,25 @@ public sealed class WorldEmoteTurn(WorldCameraManager cameras, WorldAvatarManage
             .Subscribe(_ => avatar.TurnTo(FindFriend(avatar) is { } friend ? avatar.YawTo(friend) : cameras.Parameter.Angle.Y + 180))
             .AddTo(avatar.Root);
         var ride = avatar.WorldPlayer.GetFeature<WorldAvatarRidableController>()!;
+        // Every emote takes the place of a dance that still waits.
         emotes
-            .Controller.OnExecuteEmote.Where(emote => emote.EmoteKind == AvatarEmoteKind.WholeEmote && ride.IsPlayingRidableMotion)
-            .SubscribeAwait(async (dance, cancel) => await StandUpToDanceAsync(ride, dance.AvatarEmoteContainer, cancel), AwaitOperation.Switch)
+            .Controller.OnExecuteEmote.SubscribeAwait(
+                async (emote, cancel) => await StandUpToDanceAsync(ride, emote.AvatarEmoteContainer, cancel),
+                AwaitOperation.Switch
+            )
             .AddTo(avatar.Root);
     }
 
-    private async Task StandUpToDanceAsync(WorldAvatarRidableController ride, AvatarEmoteContainer dance, CancellationToken cancel)
+    private async Task StandUpToDanceAsync(WorldAvatarRidableController ride, AvatarEmoteContainer emote, CancellationToken cancel)
     {
+        if (emote.EmoteKind != AvatarEmoteKind.WholeEmote || !ride.IsPlayingRidableMotion)
+            return;
         ride.Leave();
         await App.Frame.Until(() => !ride.IsPlayingRidableMotion, cancel);
         await App.Frame.Delay(SecondsUntilSeen, cancel);
-        if (emotes.Controller != null)
-            emotes.Controller.Execute(dance);
+        // The user may have sat down again.
+        if (emotes.Controller != null && !ride.IsPlayingRidableMotion)
+            emotes.Controller.Play(emote);
     }
 
     private SceneObject? FindFriend(SimpleWorldAvatarContext avatar)

@@ -105,6 +105,12 @@ public sealed class AvatarEmoteController : Component
             _eventLogger.Log(EventLogs.WholeEmoteItem, emote.AvatarEmote.WholeEmoteId);
         else
             _eventLogger.Log(EventLogs.AvatarGestureEmote, emote.AvatarEmote.GestureEmoteAnimationIds);
+        Play(emote);
+    }
+
+    /// <summary>Plays an emote that was already counted, such as one that had to wait.</summary>
+    public void Play(AvatarEmoteContainer emote)
+    {
         App.Scene.Get<IdleFace>()?.Show(FaceExpression.Of(emote.AvatarEmote));
         _onExecuteEmote.OnNext(new PlayAvatarEmoteParameter(emote));
     }

@@ -10,7 +10,8 @@ public sealed partial class GachaService
 
     private readonly Dictionary<(int ItemId, string Original), Texture> _icons = [];
     private readonly AsyncLock _recovering = new();
-    private Dictionary<int, string>? _itemNames;
+    private readonly AsyncLock _namingItems = new();
+    private Dictionary<int, string> _itemNames = [];
     private GachaRewardListDialog? _rewardListDialog;
     private GachaBonusAcquiredDialog? _bonusAcquiredDialog;
 
@@ -150,12 +151,18 @@ public sealed partial class GachaService
     /// <summary>Null if no gacha has the item any more, or the servers don't answer.</summary>
     public async Task<string?> FindItemNameAsync(int itemId, CancellationToken cancellationToken)
     {
-        if (_itemNames is null && await repository.GetGachaListAsync(cancellationToken) is { Ok: true, Result: var list })
-            _itemNames = list
-                .GachaList.SelectMany(static gacha => gacha.Items)
-                .DistinctBy(static item => item.ItemId)
-                .ToDictionary(static item => item.ItemId, static item => item.Name);
-        return _itemNames?.GetValueOrDefault(itemId);
+        await _namingItems.RunAsync(LoadNamesAsync, cancellationToken);
+        return _itemNames.GetValueOrDefault(itemId);
+
+        // Also when a gacha has begun since the last time.
+        async Task LoadNamesAsync(CancellationToken cancel)
+        {
+            if (!_itemNames.ContainsKey(itemId) && await repository.GetGachaListAsync(cancel) is { Ok: true, Result: var list })
+                _itemNames = list
+                    .GachaList.SelectMany(static gacha => gacha.Items)
+                    .DistinctBy(static item => item.ItemId)
+                    .ToDictionary(static item => item.ItemId, static item => item.Name);
+        }
     }
 
     public void ClearGachaItemIconCache() => _icons.Clear();

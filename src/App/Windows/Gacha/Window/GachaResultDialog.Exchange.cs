@@ -115,6 +115,8 @@ public sealed partial class GachaResultDialog
         var response = await SendColorsAsync(cancellationToken);
         if (response.Ok)
             return true;
+        // What the user agreed to has failed: only a new answer may pay for a draw.
+        HasConfirmedPrice = false;
         Change(before);
         var notice = _errorHandler.ThrowError(response);
         if (!response.Error.IsRefusal && !_hasFailed)

@@ -127,11 +127,12 @@ public abstract class GachaResultDialogBase : BaseDialog
     protected virtual void OnEnd() { }
 
     /// <summary>To viewers, what the owner sends would be in the owner's language. They read the name that their own server has for the prize.</summary>
-    protected static async Task ShowNameToViewerAsync(TextGraphic text, string sentName, Func<CancellationToken, Task<string?>> findName)
+    protected async Task ShowNameToViewerAsync(TextGraphic text, string sentName, Func<CancellationToken, Task<string?>> findName)
     {
         var newest = text.AcquireExclusiveToken();
-        text.Text = "";
-        var name = await findName(newest);
+        text.Text = sentName;
+        // Goes on when the owner turns the page, since it brings the names of all prizes.
+        var name = await findName(Lifetime);
         newest.ThrowIfCancellationRequested();
         text.Text = name ?? sentName;
     }
