@@ -208,6 +208,26 @@ public class PointerTests
     }
 
     [Fact]
+    public void A_click_for_the_scene_by_a_trembling_hand_is_no_tap()
+    {
+        using var app = TestApp.Start();
+        var taps = 0;
+        new SceneObject("Scene").Add<TapGesture>().Tapped.Subscribe(_ => taps++);
+        var drag = new SceneDrag(App.Input);
+
+        for (var pixels = 1; pixels <= 2 * Gesture.DragThreshold; pixels++)
+        {
+            drag.Press(new(100, 100));
+            drag.Move(new(100 + pixels, 100));
+            App.Input.PointerMove(Input.Mouse, new(100 + pixels, 100));
+            app.Frames();
+            drag.End(new(100 + pixels, 100));
+            app.Frames(3);
+        }
+        Assert.Equal(0, taps);
+    }
+
+    [Fact]
     public void A_drag_for_the_scene_leaves_the_interface_alone()
     {
         using var app = TestApp.Start();
