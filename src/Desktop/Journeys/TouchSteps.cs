@@ -4,6 +4,7 @@ namespace Tesmira.Desktop;
 internal static class TouchSteps
 {
     private const int MaxTaps = 10;
+    private const int MaxTabs = 50;
 
     /// <summary>
     /// Waits as a user would, until the element is there, enabled, and has stopped moving and fading. If it still moves away
@@ -70,6 +71,20 @@ internal static class TouchSteps
 
     [Step("key")]
     public static Task Press(string letter, float seconds) => AppDriver.PressAsync(Enum.Parse<Key>(letter), seconds);
+
+    /// <summary>However many others come first.</summary>
+    [Step("tab-to")]
+    public static async Task TabTo(Journey journey, string name)
+    {
+        await SightSteps.See(journey, name);
+        for (var tab = 0; tab < MaxTabs; tab++)
+        {
+            await AppDriver.PressAsync(Key.Tab);
+            if (App.Ui.Focus != null && App.Ui.Focus.Name == name)
+                return;
+        }
+        throw new InvalidOperationException($"The tab key doesn't stop at '{name}'.");
+    }
 
     [Step("type-fast")]
     public static Task TypeFast(string letters) => AppDriver.PressOverlappingAsync(letters);

@@ -11,7 +11,8 @@ internal sealed class SceneDrag(Input input)
 
     public void Move(Vector2 position)
     {
-        if (_pressedAt is not { } start || Vector2.Distance(start, position) < Pointers.DragThreshold)
+        // What moves less would be a tap or a long press for the scene.
+        if (_pressedAt is not { } start || Vector2.Distance(start, position) <= Gesture.DragThreshold)
             return;
         _pressedAt = null;
         _isDragging = true;

@@ -147,9 +147,11 @@ public sealed class Ui
         if (press.Key == Key.Tab)
             FocusNext(back: press.Modifiers.HasFlag(KeyModifiers.Shift));
         // Before a scene, these keys walk.
-        else if (!TookKey && field == null && DirectionOf(press.Key) is { } direction && HidesScene)
+        else if (!TookKey && field == null && DirectionOf(press.Key) is { } direction && HidesScene && !HasArrowReader)
             FocusTowards(direction);
     }
+
+    private static bool HasArrowReader => App.Scene.GetAll<IArrowReader>().Any(static reader => reader.ReadsArrows);
 
     /// <summary>
     /// Focuses the next or previous control of the same canvas at which the tab key stops. After the last comes the first. Without a focus, it

@@ -378,8 +378,14 @@ public class InputFieldTests
         Assert.Equal(2, seen.Count(static name => name == "Wide"));
         Assert.Equal(["Left", "Right", "Right"], seen.Take(3));
 
-        // Before a scene they walk.
+        // They don't do two things at once.
         App.Ui.Focus = first;
+        var stick = Elements.Target("Stick", page, 200, 0, 90, 90).Add<Joystick>();
+        app.Press(Key.Right);
+        Assert.Equal(first, App.Ui.Focus);
+        stick.Owner.Active = false;
+
+        // Before a scene they walk.
         page.Get<Image>()!.Color = Color.Clear;
         app.Press(Key.Right);
         Assert.Equal(first, App.Ui.Focus);

@@ -184,6 +184,50 @@ public class PointerTests
     }
 
     [Fact]
+    public void The_highlight_goes_to_the_face_that_a_toggle_shows_now_and_never_to_the_focus_ring()
+    {
+        using var app = TestApp.Start();
+        var toggle = Elements.Target("Toggle", Elements.Canvas(), 20, 20, 90, 90).Add<Toggle>();
+        var off = Elements.Target("Off", toggle.Owner, 0, 0, 90, 90).Add<Image>();
+        var on = Elements.Target("On", toggle.Owner, 0, 0, 90, 90).Add<Image>();
+        on.Owner.Active = false;
+
+        App.Ui.Focus = toggle.Owner;
+        App.Input.PointerMove(Input.Mouse, new(65, 65));
+        Assert.Equal((true, false), FindHighlighted());
+        off.Owner.Active = false;
+        on.Owner.Active = true;
+        Assert.Equal((false, true), FindHighlighted());
+
+        (bool Off, bool On) FindHighlighted()
+        {
+            app.Frames();
+            App.Ui.Pointers.HighlightUnderMouse(isInWindow: true);
+            return (off.IsHighlighted, on.IsHighlighted);
+        }
+    }
+
+    [Fact]
+    public void A_click_for_the_scene_by_a_trembling_hand_is_no_tap()
+    {
+        using var app = TestApp.Start();
+        var taps = 0;
+        new SceneObject("Scene").Add<TapGesture>().Tapped.Subscribe(_ => taps++);
+        var drag = new SceneDrag(App.Input);
+
+        for (var pixels = 1; pixels <= 2 * Gesture.DragThreshold; pixels++)
+        {
+            drag.Press(new(100, 100));
+            drag.Move(new(100 + pixels, 100));
+            App.Input.PointerMove(Input.Mouse, new(100 + pixels, 100));
+            app.Frames();
+            drag.End(new(100 + pixels, 100));
+            app.Frames(3);
+        }
+        Assert.Equal(0, taps);
+    }
+
+    [Fact]
     public void A_drag_for_the_scene_leaves_the_interface_alone()
     {
         using var app = TestApp.Start();

@@ -1,7 +1,7 @@
 namespace Tesmira.Desktop;
 
 // Photos and movies of the album, one after another.
-internal sealed partial class PicturePreview
+internal sealed partial class PicturePreview : IArrowReader
 {
     /// <summary>The longer side of a photo that is shown large.</summary>
     private const int PhotoPixels = 1600;
@@ -26,6 +26,9 @@ internal sealed partial class PicturePreview
     /// <summary>The file that is seen. It stays until the next has opened, also if it has just been deleted.</summary>
     private string _seen = "";
 
+    /// <summary>Left and right go through the album.</summary>
+    public bool ReadsArrows => IsShown && _files.Count > 0 && _doneButton.Owner.IsInReach();
+
     /// <summary>Completes when the user has closed the preview.</summary>
     /// <param name="file">The one to begin with.</param>
     public async Task BrowseAsync(List<string> files, string file)
@@ -47,7 +50,7 @@ internal sealed partial class PicturePreview
         On(_previousButton, () => StepAsync(-1));
         On(_nextButton, () => StepAsync(1));
         On(_deleteButton, AskToDelete);
-        App.Input.Keys.Where(_ => IsShown && _doneButton.Owner.IsInReach()).Subscribe(press => StepAsync(StepOf(press.Key)).Forget()).AddTo(this);
+        App.Input.Keys.Where(_ => ReadsArrows).Subscribe(press => StepAsync(StepOf(press.Key)).Forget()).AddTo(this);
         _opened.AddTo(this);
     }
 

@@ -7,19 +7,18 @@ internal sealed class MouseHighlight
     private const float MinCover = 0.7f;
     private const float MaxCover = 1.4f;
 
-    private Control? _control;
     private Graphic? _face;
 
     /// <param name="under">What lies under the mouse; null if that is elsewhere.</param>
     public void Follow(SceneObject? under)
     {
-        var control = FindControl(under);
-        if (ReferenceEquals(control, _control))
+        // Looked up in every frame: a toggle that is clicked shows another face.
+        var face = FindControl(under) is { } control ? FaceOf(control.Owner) : null;
+        if (ReferenceEquals(face, _face))
             return;
         if (_face != null)
             _face.IsHighlighted = false;
-        _control = control;
-        _face = control == null ? null : FaceOf(control.Owner);
+        _face = face;
         if (_face != null)
             _face.IsHighlighted = true;
     }
@@ -56,7 +55,8 @@ internal sealed class MouseHighlight
         {
             { Running: false } => 0,
             HitArea => 1,
-            { IsVisible: false } => 0,
+            // A mere outline, such as the focus ring, is no face.
+            { IsVisible: false } or { Color.A: 0 } => 0,
             Image { Sprite: null } => 3,
             Image or TextureImage => 2,
             _ => 0,
