@@ -48,7 +48,8 @@ public sealed class ChatService(
     /// <inheritdoc cref="ChatLog.Replaced"/>
     public Observable<ChatReceiveData> OnReplaceData => Log.Replaced;
 
-    public bool IsMediaOwnerOrModerator => liveService.MediaOwnerPumloId.Value == appDataHolder.PumloId || liveService.IsModerator.Value;
+    public bool IsMediaOwner => liveService.MediaOwnerPumloId.Value == appDataHolder.PumloId;
+    public bool IsMediaOwnerOrModerator => IsMediaOwner || liveService.IsModerator.Value;
 
     private ChatLog Log => field ??= new ChatLog(() => IsMediaOwnerOrModerator);
 

@@ -103,9 +103,13 @@ public abstract class GachaResultDialogBase : BaseDialog
     {
         const float MinRoom = 0.72f;
         var sheet = ResultSheet.Rect.OnScreen();
+        var middle = App.Screen.Width / 2f;
+        // A viewer's card above the chat.
+        if (sheet.Max.X < middle)
+            return middle;
         if (sheet.Max.X < App.Screen.Width - 1 || sheet.X < MinRoom * sheet.Width)
             return null;
-        return Math.Min(App.Screen.Width / 2f, Math.Max(sheet.X / 2, sheet.X - sheet.Width / 2));
+        return Math.Min(middle, Math.Max(sheet.X / 2, sheet.X - sheet.Width / 2));
     }
 
     public Task OnClickOkAsync() => NextClickAsync(RedrawButton.Button);
@@ -137,7 +141,7 @@ public abstract class GachaResultDialogBase : BaseDialog
         text.Text = name ?? sentName;
     }
 
-    /// <summary>For viewers, who go on chatting: shows the sheet as a card above the row in which they write.</summary>
+    /// <summary>For viewers, who go on chatting: shows the sheet as a card above the row in which they write, or above the chat in a wide window.</summary>
     protected void ShowAboveChat()
     {
         var block = Owner.GetAbove<ScreenTouchBlock>()!;
@@ -148,8 +152,13 @@ public abstract class GachaResultDialogBase : BaseDialog
         App.Frame.Watch(() => App.Scene.GetAll<ScreenTouchBlock>().Any(other => other != block && !IsBesideCard(other)))
             .Subscribe(isOtherOpen => ResultSheet.Active = !isOtherOpen)
             .AddTo(this);
-        ResultSheet.Rect.Pivot = new Vector2(0.5f, 0);
-        ResultSheet.Rect.Position = new Vector2(0, ViewersRowHeight);
+        App.Frame.Watch(() => LiveLayout.FindPlaceAboveChat(new(App.Screen.Width, App.Screen.Height), ResultSheet.Rect.MaxWidth))
+            .Subscribe(place =>
+            {
+                ResultSheet.Rect.Pivot = new Vector2(place is null ? 0.5f : 0, 0);
+                ResultSheet.Rect.Position = place ?? new Vector2(0, ViewersRowHeight);
+            })
+            .AddTo(this);
         _paper.Radius = new Vector4(PaperRadius);
     }
 

@@ -29,8 +29,8 @@ public sealed class ChatPresenter(
             .RegisterTo(cancellationToken);
         if (chatService.IsMediaOwnerOrModerator)
             Say(
-                liveService.CustomRtmp.Value ? Label.LiveWelcomePc
-                : liveService.IsTest ? Label.LiveWelcomeTest
+                liveService.IsTest ? Label.LiveWelcomeTest
+                : liveService.CustomRtmp.Value && chatService.IsMediaOwner ? Label.LiveWelcomePc
                 : Label.LiveWelcome
             );
         if (liveService.OnAirMedia is { } media)

@@ -13,22 +13,23 @@ public sealed class PcLiveSetup(LivePlayController livePlayController, LiveShare
         Show(
             dialog,
             media,
+            media.StreamingServer.StreamingKey,
             Localizer.GetString(isTestLive ? Label.LivePrepareTestMessage : Label.LivePrepareMessage),
             () => livePlayController.StartPCLiveAsync(media, liveFrom, windowLifetime).Forget(),
             () => livePlayController.FinishPCLiveMediaAsync(media).Forget()
         );
     }
 
-    /// <summary>For a live that runs already.</summary>
+    /// <summary>For a live that runs already. Viewers may see this window, and whoever reads the key can take over the stream.</summary>
     public void ShowAgain(Media media)
     {
         var dialog = dialogFactory.MakeDialog<CustomRtmpPrepareDialog.Factory, CustomRtmpPrepareDialog>();
         dialog.SetupButton(Localizer.GetString(Label.CommonClose), "");
         dialog.HideCancel();
-        Show(dialog, media, Localizer.GetString(Label.LivePc), static () => { }, static () => { });
+        Show(dialog, media, new string('•', 8), Localizer.GetString(Label.LivePc), static () => { }, static () => { });
     }
 
-    private void Show(CustomRtmpPrepareDialog dialog, Media media, string message, Action ok, Action cancel)
+    private void Show(CustomRtmpPrepareDialog dialog, Media media, string shownKey, string message, Action ok, Action cancel)
     {
         var endpoint = media.StreamingServer.PublishEndpoint;
         var key = media.StreamingServer.StreamingKey;
@@ -36,7 +37,7 @@ public sealed class PcLiveSetup(LivePlayController livePlayController, LiveShare
         dialog.SetupCopies(() => liveShare.Copy(endpoint), () => liveShare.Copy(key));
         dialog.ShowDialog(
             message,
-            Localizer.GetFormattedString(Label.LivePrepareCustomRtmpUrls, endpoint, key, page),
+            Localizer.GetFormattedString(Label.LivePrepareCustomRtmpUrls, endpoint, shownKey, page),
             ok,
             () => liveShare.ShareCustomRtmpUrls(endpoint, key, page),
             cancel

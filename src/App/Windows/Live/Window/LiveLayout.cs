@@ -11,6 +11,7 @@ public static class LiveLayout
     /// <summary>The column of buttons at the right edge, where somebody can jump.</summary>
     private const float JumpButtonWidth = 110;
     private const float Margin = 12;
+    private const float ChatLeft = 16;
 
     /// <summary>From the end of the title to the middle of somebody who stands beside it.</summary>
     private const float HalfPerson = 60;
@@ -46,6 +47,10 @@ public static class LiveLayout
         var window = WindowOf(screen);
         return window.X / 2 < ViewersTitle.X + HalfPerson ? ViewersTitle.Y / window.Y : 0;
     }
+
+    /// <summary>Where the lower left corner of a card stands above the chat. Null if it would cover somebody in the middle.</summary>
+    public static Vector2? FindPlaceAboveChat(Vector2 screen, float cardWidth) =>
+        ChatLeft + cardWidth + HalfPerson < WindowOf(screen).X / 2 ? new(ChatLeft, ChatHeight + Margin) : null;
 
     private static Rect Part(Vector2 window, Vector2 min, Vector2 max)
     {
