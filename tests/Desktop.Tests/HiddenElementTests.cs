@@ -22,6 +22,8 @@ public partial class HiddenElementTests
         ["DummyButton"] = "a model, of which copies are made",
         ["GiftDebugButton"] = "for developers",
         ["GiftDebugPanel"] = "for developers",
+        ["Measured"] = "what the beach's scripts measure, for developers",
+        ["Requests"] = "what a script of the beach can ask for, for developers",
         ["JumpButton"] = "nobody jumps in a sample world",
         ["OkButton"] = "the question before quitting has buttons of its own",
         ["RoomBuildButton"] = "on air the menu has it",
