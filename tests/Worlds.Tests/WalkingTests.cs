@@ -584,6 +584,24 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
+    public void Zooming_out_leads_a_moved_view_back_little_by_little()
+    {
+        using var manager = MakeCameraManager();
+        manager.ClearView(WorldCameraMode.Tps, MakeRider(), isRevealing: true);
+        var usual = manager.Parameter;
+        manager.SetTpsParameter(usual.Radius, usual.LookAtOffset + Vector3.UnitX, usual.Angle);
+        var aside = 1f;
+        for (var notch = 0; notch < 30; notch++)
+        {
+            manager.UpdateCameraParameterByGesture(new(TouchCount: 0, Center: default, Movement: default, Scale: 0.9f, Angle: 0));
+            var back = aside - manager.Parameter.LookAtOffset.X;
+            Assert.InRange(back, 0, 0.1f);
+            aside -= back;
+        }
+        Assert.InRange(aside, 0, 0.3f);
+    }
+
+    [Fact]
     public void One_finger_shifts_the_framed_photo_and_closing_it_restores_the_camera()
     {
         var camera = new SceneObject("Camera");

@@ -11,7 +11,7 @@ public sealed partial class WorldCameraManager
 
     /// <summary>
     /// The nearer the camera comes, the more it looks at the face that is nearest to the middle. It stops before that; from behind the user, it ends in
-    /// their own eyes. On the way back it returns to the default look-at point.
+    /// their own eyes. On the way out it returns to the default look-at point little by little, from wherever the user has turned or moved it.
     /// </summary>
     /// <param name="shown">Whom the camera follows.</param>
     /// <returns>What the camera looks at, as an offset.</returns>
@@ -19,7 +19,7 @@ public sealed partial class WorldCameraManager
     {
         var lookAtOffset = Parameter.LookAtOffset;
         if (radius > Parameter.Radius)
-            return Vector3.Lerp(lookAtOffset, _defaultTps.LookAtOffset, PartOfWay(radius, _defaultTps.Radius));
+            return Vector3.Lerp(_defaultTps.LookAtOffset, lookAtOffset, Parameter.Radius / radius);
         var pivot = Parameter.LookAtPositionOrigin is { } origin ? origin.Position : shown.Owner.Position;
         // In a friend's profile, the user's own avatar is hidden.
         var seen = App
@@ -31,10 +31,7 @@ public sealed partial class WorldCameraManager
         var nearest = Math.Min(Parameter.Radius, endsInEyes ? MinTpsRadius : MinFaceRadius);
         var goal = endsInEyes ? face + MinTpsRadius * CameraTransform.Forward : face - BelowEyes * Vector3.UnitY;
         radius = Math.Max(radius, nearest);
-        return Vector3.Lerp(lookAtOffset, goal - pivot, PartOfWay(radius, nearest));
+        var part = nearest == Parameter.Radius ? 1 : (Parameter.Radius - radius) / (Parameter.Radius - nearest);
+        return Vector3.Lerp(lookAtOffset, goal - pivot, part);
     }
-
-    /// <summary>How much of the way from the present radius to the last one a step to this radius is.</summary>
-    private float PartOfWay(float radius, float last) =>
-        last == Parameter.Radius ? 1 : Math.Clamp((radius - Parameter.Radius) / (last - Parameter.Radius), 0, 1);
 }

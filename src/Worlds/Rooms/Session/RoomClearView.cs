@@ -39,7 +39,10 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     /// <summary>Whose face one wants to see.</summary>
     private WorldAvatar? Shown => _showsUser ? avatars.FindMyAvatar() : finder.Star;
 
-    private bool IsFaceHidden => Shown is { } shown && finder.IsBehindSomebody(shown);
+    private bool IsFaceHidden => Shown is { } shown && finder.IsBehindFriend(shown);
+
+    /// <summary>Neither walking nor touching the screen, perhaps to turn the view.</summary>
+    private bool IsUserAtRest => App.Input.Touches.Count == 0 && avatars.FindMyAvatar() is not { WorldPlayer.IsWalking: true };
 
     /// <summary>Call it before the room is shown.</summary>
     public async Task ShowFacesAsync(CancellationToken cancel)
@@ -73,7 +76,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
                 )
             )
             .Pairwise()
-            .Where(places => places.Current == places.Previous && avatars.FindMyAvatar() is not { WorldPlayer.IsWalking: true })
+            .Where(places => places.Current == places.Previous && IsUserAtRest)
             .Select(static places => places.Current)
             .DistinctUntilChanged()
             // The first rest counts, too: the owner may have appeared after the room.
@@ -81,13 +84,14 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             .Pairwise()
             .Subscribe(rest => SettleDown(room, isElsewhere: rest.Current.Mine != rest.Previous.Mine))
             .RegisterTo(cancel);
-        cameras.OnGesture.Subscribe(_ => _isUsersOwn = true).RegisterTo(cancel);
+        // In the closet and in a photo, gestures turn another view.
+        cameras.OnGesture.Where(_ => cameras.FramedViews == 0).Subscribe(_ => _isUsersOwn = true).RegisterTo(cancel);
         // Whoever turns the view themselves keeps it, unless somebody else stands before the face then.
         Observable
             .Interval(RestInterval)
             .Select(_ => cameras.Parameter.Angle)
             .Pairwise()
-            .Where(angles => angles.Current == angles.Previous && avatars.FindMyAvatar() is not { WorldPlayer.IsWalking: true })
+            .Where(angles => angles.Current == angles.Previous && IsUserAtRest)
             .Select(static angles => angles.Current)
             .DistinctUntilChanged()
             .Where(_ => IsFaceHidden)

@@ -252,7 +252,9 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
         return FreeAreas.Any(area => outline.All(point => Vector2.Distance(point, Vector2.Clamp(point, area.Min, area.Max)) < Tolerance));
     }
 
-    private bool IsInFreePart(Vector3 way, Vector3 forward)
+    /// <summary>Whether a face is in the part of the picture that nothing of the screen covers.</summary>
+    /// <param name="way">From the camera to it.</param>
+    public bool IsInFreePart(Vector3 way, Vector3 forward)
     {
         var depth = Vector3.Dot(way, forward);
         if (depth <= 0)

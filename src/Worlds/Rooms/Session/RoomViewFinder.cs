@@ -37,9 +37,16 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     /// <summary>The room's owner, or whose profile it is.</summary>
     public WorldAvatar? Star => People.MinBy(static avatar => avatar.Member.Role);
 
-    /// <summary>Whether somebody else stands between the camera and this face.</summary>
-    public bool IsBehindSomebody(WorldAvatar person) =>
-        People.Any(other => other != person && RoomSight.StandsBetween(cameras.Camera.Owner.Position, RoomSight.FaceOf(person), other.Root.Position));
+    /// <summary>Whether a friend hides this face, which would be in the picture else. Whoever looks elsewhere does not miss it.</summary>
+    public bool IsBehindFriend(WorldAvatar person)
+    {
+        var camera = cameras.Camera.Owner;
+        var face = RoomSight.FaceOf(person);
+        return sight.IsInFreePart(face - camera.Position, camera.Forward)
+            && People.Any(other =>
+                other != person && !other.WorldPlayer.IsMyAvatar && RoomSight.StandsBetween(camera.Position, face, other.Root.Position)
+            );
+    }
 
     /// <param name="star">Whose face counts most.</param>
     /// <param name="isSeen">Whether the user sees the present view, and would see the camera turn.</param>
