@@ -129,6 +129,40 @@ public sealed class ClearViewTests : IDisposable
         Assert.Equal(isCloser, camera.Owner.Position.Z > _board.Position.Z);
     }
 
+    [Theory]
+    [InlineData(1, 0, true)]
+    [InlineData(2.9f, 0, false)] // right before the camera, and so faded
+    [InlineData(1, 3, false)] // overhead
+    public void The_view_turns_past_a_friend_who_stays_before_the_user_until_another_is_framed(float before, float height, bool turns)
+    {
+        using var manager = new WorldCameraManager(null!, null!);
+        manager.Register(new SceneObject("Camera").Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        manager.SetTpsParameter(3, new(0, 1.1f, 0), new(0, 0));
+        var user = _yard.PlayerAt(0);
+        user.SetupWorldPlayer(user.Member!, isMyAvatar: true);
+        var friend = _yard.PlayerAt(0);
+        var place = user.Owner.Position + new Vector3(0, height, -before);
+        Watch(0.4f);
+        Assert.Equal(0, manager.Parameter.Angle.Y);
+        Watch(0.4f);
+        Assert.Equal(turns, manager.Parameter.Angle.Y != 0);
+        using (manager.Frame(3, new(0, 1.1f, 0), new(0, 0)))
+        {
+            Watch(1);
+            Assert.Equal(0, manager.Parameter.Angle.Y);
+        }
+
+        void Watch(float seconds)
+        {
+            for (var end = App.Time.Now + seconds; App.Time.Now < end; _yard.App.Frames())
+            {
+                friend.Owner.Position = place;
+                manager.ApplyParameterToTransform(manager.Parameter, user.Owner, manager.CameraTransform);
+                manager.ClearView(WorldCameraMode.Tps, user, isRevealing: true);
+            }
+        }
+    }
+
     private static WorldRidableItem AddSeat()
     {
         var container = new Container();

@@ -30,11 +30,29 @@ public sealed partial class WorldCameraManager
     private const float MaxTurnSpeed = 60;
     private const float TurnSpeedRate = 5;
 
+    /// <summary>In degrees, from where the user has left the view. Among many friends it would turn for ever.</summary>
+    private const float MaxTurn = 180;
+
+    /// <summary>Whoever hides the user for a shorter time only passes by.</summary>
+    private const float SecondsToPass = 0.5f;
+
     private readonly ClearView _clearView = new();
     private float _turnSpeed;
+    private float _turned;
+    private float _secondsHidden;
 
     /// <summary>Whom the camera shows from outside.</summary>
     private WorldPlayer? _shown;
+
+    /// <summary>Only the user's own view turns, while they let it be. A room looks for a good view itself.</summary>
+    private bool MayTurnPastFriends =>
+        _shown != null
+        && _shown.IsMyAvatar
+        && !_shown.IsWalking
+        && _shown.RidableItem == null
+        && !IsUseClampData
+        && FramedViews == 0
+        && App.Input.Touches.Count == 0;
 
     /// <summary>A seated head is lower than a standing one, and behind the feet: only seen from there, a friend on the same bench is beside the rider.</summary>
     /// <param name="rider">Looks with their own eyes.</param>
@@ -60,30 +78,33 @@ public sealed partial class WorldCameraManager
         TurnPastFriends();
     }
 
-    /// <summary>Whoever stands still behind a friend is seen beside them soon. A room looks for a good view itself.</summary>
+    /// <summary>Whoever stands still behind a friend is seen beside them soon.</summary>
     private void TurnPastFriends()
     {
-        var goal = 0f;
-        if (
-            _shown != null
-            && _shown.IsMyAvatar
-            && !_shown.IsWalking
-            && _shown.RidableItem == null
-            && !IsUseClampData
-            && FramedViews == 0
-            && App.Input.Touches.Count == 0
-            && FindFriendBefore(_shown) is { } friend
-        )
+        if (!MayTurnPastFriends)
         {
-            var way = _shown.Owner.Position - friend.Owner.Position;
+            _turnSpeed = 0;
+            _turned = 0;
+            _secondsHidden = 0;
+            return;
+        }
+        var friend = FindFriendBefore(_shown!);
+        _secondsHidden = friend != null ? _secondsHidden + App.Time.Delta : 0;
+        var goal = 0f;
+        if (friend != null && _secondsHidden > SecondsToPass && MathF.Abs(_turned) < MaxTurn)
+        {
+            var way = _shown!.Owner.Position - friend.Owner.Position;
             var direction = float.RadiansToDegrees(MathF.Atan2(way.X, way.Z));
             // Whoever has begun to turn goes on to the same side, or two friends would send the view to and fro.
             var side = MathF.Abs(_turnSpeed) > 1 ? _turnSpeed : Rotations.Difference(direction, Parameter.Angle.Y);
             goal = MathF.CopySign(MaxTurnSpeed, side);
         }
         _turnSpeed = float.Lerp(_turnSpeed, goal, Math.Min(1, App.Time.Delta * TurnSpeedRate));
-        if (MathF.Abs(_turnSpeed) > 1)
-            SetAngle(Parameter.Angle + _turnSpeed * App.Time.Delta * Vector2.UnitY);
+        if (MathF.Abs(_turnSpeed) <= 1)
+            return;
+        var turn = _turnSpeed * App.Time.Delta;
+        _turned += turn;
+        SetAngle(Parameter.Angle + turn * Vector2.UnitY);
     }
 
     private WorldPlayer? FindFriendBefore(WorldPlayer shown)
@@ -91,7 +112,19 @@ public sealed partial class WorldCameraManager
         var face = HeadOf(shown);
         return App
             .Scene.GetAll<WorldPlayer>()
-            .FirstOrDefault(friend => friend != shown && RoomSight.StandsBetween(Camera.Owner.Position, face, friend.Owner.Position));
+            .FirstOrDefault(friend => friend != shown && !friend.IsWalking && IsBefore(friend, face) && !IsTooNear(friend));
+    }
+
+    /// <summary>Whether this friend's body hides the face, and isn't above or below the line of sight.</summary>
+    private bool IsBefore(WorldPlayer friend, Vector3 face)
+    {
+        var eye = Camera.Owner.Position;
+        var body = friend.Owner.Position;
+        if (!RoomSight.StandsBetween(eye, face, body))
+            return false;
+        var part = Vector3.Distance(eye with { Y = 0 }, body with { Y = 0 }) / Vector3.Distance(eye with { Y = 0 }, face with { Y = 0 });
+        var sight = float.Lerp(eye.Y, face.Y, part);
+        return sight > body.Y && sight < HeadOf(friend).Y + RoomSight.AboveFace;
     }
 
     /// <summary>

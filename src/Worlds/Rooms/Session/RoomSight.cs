@@ -15,7 +15,7 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     private const float MinDistance = 2.2f;
 
     /// <summary>From the eyes to the tips of hats and ears, from the ankles to the ground, and from the middle to an elbow.</summary>
-    private const float AboveFace = 0.36f;
+    public const float AboveFace = 0.36f;
     private const float BelowAnkles = 0.1f;
     private const float HalfBody = 0.28f;
 
