@@ -14,9 +14,12 @@ public sealed class WorldPhotoPlate : WorldTriggerItemBase
     protected override void OnTriggerEntered(WorldPlayer player)
     {
         // A tap on the camera lets whoever stands here enter again.
-        _players.Remove(player);
+        var wasHere = _players.Remove(player);
         _players.Add(player);
         LineUp();
+        // Only their own device knows of the tap.
+        if (wasHere)
+            return;
         // The countdown begins again: on all devices at the same moment, and with time for the newcomer to take their place.
         _photoCamera.Active = false;
         _photoCamera.Active = true;
