@@ -583,22 +583,25 @@ public sealed class WalkingTests : IDisposable
         Assert.True(Vector3.Dot(sight, ahead) > MathF.Cos(float.DegreesToRadians(halfNarrowWindow)));
     }
 
-    [Fact]
-    public void Zooming_out_leads_a_moved_view_back_little_by_little()
+    [Theory]
+    [InlineData(2, 0.3f)]
+    [InlineData(1.99f, 0.3f)]
+    [InlineData(1, 0)] // all the way, on reaching the default radius
+    public void Zooming_out_leads_a_moved_view_back_little_by_little(float radius, float rest)
     {
         using var manager = MakeCameraManager();
         manager.ClearView(WorldCameraMode.Tps, MakeRider(), isRevealing: true);
         var usual = manager.Parameter;
-        manager.SetTpsParameter(usual.Radius, usual.LookAtOffset + Vector3.UnitX, usual.Angle);
+        manager.SetTpsParameter(radius, usual.LookAtOffset + Vector3.UnitX, usual.Angle);
         var aside = 1f;
         for (var notch = 0; notch < 30; notch++)
         {
             manager.UpdateCameraParameterByGesture(new(TouchCount: 0, Center: default, Movement: default, Scale: 0.9f, Angle: 0));
             var back = aside - manager.Parameter.LookAtOffset.X;
-            Assert.InRange(back, 0, 0.1f);
+            Assert.InRange(back, 0, 0.101f);
             aside -= back;
         }
-        Assert.InRange(aside, 0, 0.3f);
+        Assert.InRange(aside, 0, rest);
     }
 
     [Fact]

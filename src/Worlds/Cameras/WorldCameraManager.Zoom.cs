@@ -9,6 +9,9 @@ public sealed partial class WorldCameraManager
     /// <summary>From the eyes to the middle of the picture, so that ears and hair have room above.</summary>
     private const float BelowEyes = 0.18f;
 
+    /// <summary>In metres for each metre of zoom. Faster, a view that was moved just before the default radius would jump.</summary>
+    private const float MaxLeadBack = 4;
+
     /// <summary>
     /// The nearer the camera comes, the more it looks at the face that is nearest to the middle. It stops before that; from behind the user, it ends in
     /// their own eyes. On the way out it returns to the default look-at point little by little, from wherever the user has turned or moved it.
@@ -19,7 +22,7 @@ public sealed partial class WorldCameraManager
     {
         var lookAtOffset = Parameter.LookAtOffset;
         if (radius > Parameter.Radius)
-            return Vector3.Lerp(_defaultTps.LookAtOffset, lookAtOffset, Parameter.Radius / radius);
+            return LeadBack(radius);
         var pivot = Parameter.LookAtPositionOrigin is { } origin ? origin.Position : shown.Owner.Position;
         // In a friend's profile, the user's own avatar is hidden.
         var seen = App
@@ -33,5 +36,16 @@ public sealed partial class WorldCameraManager
         radius = Math.Max(radius, nearest);
         var part = nearest == Parameter.Radius ? 1 : (Parameter.Radius - radius) / (Parameter.Radius - nearest);
         return Vector3.Lerp(lookAtOffset, goal - pivot, part);
+    }
+
+    /// <summary>The way back ends at the default radius. Whatever is moved later or beyond that returns ever more slowly.</summary>
+    private Vector3 LeadBack(float radius)
+    {
+        var lookAtOffset = Parameter.LookAtOffset;
+        var usual = _defaultTps.LookAtOffset;
+        var toDefault = _defaultTps.Radius - Parameter.Radius;
+        if (Vector3.Distance(lookAtOffset, usual) < MaxLeadBack * toDefault)
+            return Vector3.Lerp(lookAtOffset, usual, Math.Min(1, (radius - Parameter.Radius) / toDefault));
+        return Vector3.Lerp(usual, lookAtOffset, Parameter.Radius / radius);
     }
 }
