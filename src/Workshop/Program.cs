@@ -24,7 +24,7 @@ var isToldToEnd = false;
 using var restart = PosixSignalRegistration.Create(PosixSignal.SIGTERM, _ => isToldToEnd = true);
 using var end = PosixSignalRegistration.Create(PosixSignal.SIGINT, _ => isToldToEnd = true);
 var servers = Task.Run(() => InProcessServers.StartAsync(options.Host.DataFolder)).GetAwaiter().GetResult();
-using (var host = AppHost.Start(Bench.WithTools(options.ForApp()) with { Title = "Workshop", SideWidth = 400 }))
+using (var host = AppHost.Start(Bench.WithTools(options.ForApp()) with { Title = "Workshop", SideWidth = 400, RemembersWindow = false }))
 {
     HostApp.Start(options.Host with { StartsServers = false });
     using var bench = new Bench();

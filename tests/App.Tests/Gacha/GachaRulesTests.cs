@@ -117,6 +117,24 @@ public class GachaRulesTests
         Assert.True(shown.IsCompletedSuccessfully);
     }
 
+    [Fact]
+    public void The_names_of_prizes_are_loaded_once_for_all_who_wait_and_again_only_after_a_failure()
+    {
+        const int NoItem = -1;
+        using var view = TestView.SignIn();
+        var gachas = view.Get<GachaService>();
+        var item = view.App.Finish(view.Get<GachaRepository>().GetGachaListAsync(CancellationToken.None)).Result.GachaList[0].Items[0];
+
+        view.Servers.Command("once v2/gacha/list=500");
+        string?[] failed = view.App.Finish(Task.WhenAll(Find(item.ItemId), Find(item.ItemId)));
+        Assert.Equal([null, null], failed);
+        Assert.Equal(item.Name, view.App.Finish(Find(item.ItemId)));
+        Assert.Null(view.App.Finish(Find(NoItem)));
+        Assert.True(Find(NoItem).IsCompletedSuccessfully);
+
+        Task<string?> Find(int id) => gachas.FindItemNameAsync(id, CancellationToken.None);
+    }
+
     private static GachaItem Item(int id) =>
         new()
         {

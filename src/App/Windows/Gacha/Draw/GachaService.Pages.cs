@@ -10,8 +10,10 @@ public sealed partial class GachaService
 
     private readonly Dictionary<(int ItemId, string Original), Texture> _icons = [];
     private readonly AsyncLock _recovering = new();
-    private readonly AsyncLock _namingItems = new();
-    private Dictionary<int, string> _itemNames = [];
+
+    /// <summary>Null for an item that no gacha has.</summary>
+    private readonly Dictionary<int, string?> _itemNames = [];
+    private Task<bool> _loadingItemNames = Task.FromResult(false);
     private GachaRewardListDialog? _rewardListDialog;
     private GachaBonusAcquiredDialog? _bonusAcquiredDialog;
 
@@ -151,24 +153,31 @@ public sealed partial class GachaService
     /// <summary>Null if no gacha has the item any more, or the servers don't answer.</summary>
     public async Task<string?> FindItemNameAsync(int itemId, CancellationToken cancellationToken)
     {
-        await _namingItems.RunAsync(LoadNamesAsync, cancellationToken);
-        return _itemNames.GetValueOrDefault(itemId);
-
-        // Also when a gacha has begun since the last time.
-        async Task LoadNamesAsync(CancellationToken cancel)
+        if (!_itemNames.ContainsKey(itemId))
         {
-            if (!_itemNames.ContainsKey(itemId) && await repository.GetGachaListAsync(cancel) is { Ok: true, Result: var list })
-                _itemNames = list
-                    .GachaList.SelectMany(static gacha => gacha.Items)
-                    .DistinctBy(static item => item.ItemId)
-                    .ToDictionary(static item => item.ItemId, static item => item.Name);
+            if (_loadingItemNames.IsCompleted)
+                _loadingItemNames = LoadItemNamesAsync();
+            // A list that lacks the item isn't loaded for it again.
+            if (await _loadingItemNames.WaitAsync(cancellationToken))
+                _itemNames.TryAdd(itemId, null);
         }
+        return _itemNames.GetValueOrDefault(itemId);
     }
 
     public void ClearGachaItemIconCache() => _icons.Clear();
 
     /// <summary>A draw that is under way is ignored here: its own result dialog asks for the colours.</summary>
     private void UpdateHasUndetermined(bool hasUndetermined) => HasUndetermined.Value = hasUndetermined && !paidDraws.IsAnyUnderWay;
+
+    /// <summary>For all who wait for a name, so it isn't cancelled with one of them. Returns whether the servers answered.</summary>
+    private async Task<bool> LoadItemNamesAsync()
+    {
+        if (await repository.GetGachaListAsync(CancellationToken.None) is not { Ok: true, Result: var list })
+            return false;
+        foreach (var item in list.GachaList.SelectMany(static gacha => gacha.Items))
+            _itemNames[item.ItemId] = item.Name;
+        return true;
+    }
 
     private async Task<bool> RecoverUndeterminedAsync(CancellationToken cancellationToken)
     {
