@@ -313,12 +313,12 @@ public sealed class GiftManagerTests
     [Theory]
     [InlineData(LuckyBox)]
     [InlineData(Sunflower)]
-    public void On_the_stage_a_gift_comes_to_its_place_beside_an_owner_who_has_made_room(int kind)
+    public void On_the_stage_a_gift_keeps_its_place_while_the_owner_makes_room_and_comes_back(int kind)
     {
         using var view = Start();
         Avatar.Owner.LocalPosition = new Vector3(0.21f, 0, 0);
         var gift = Show(kind);
-        Assert.Equal(0.24f, MathF.Abs(gift.Owner.Position.X - Avatar.Owner.Position.X), 0.01f);
+        Assert.Equal(0.24f, MathF.Abs(gift.Owner.Position.X), 0.01f);
         Avatar.Owner.LocalPosition = Vector3.Zero;
         _view.App.Frames(1);
         Assert.Equal(0.24f, MathF.Abs(gift.Owner.Position.X), 0.01f);

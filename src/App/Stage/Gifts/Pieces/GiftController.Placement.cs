@@ -160,9 +160,9 @@ public sealed partial class GiftController
         _isHeldBeforeChest = isWorldMode && IsToBeRead;
         if (_isHeldBeforeChest)
             HoldBeforeChest();
-        if (FallsOnHead || _ownCloud != null)
-            // The stage's slots are counted from the owner, who may have made room for a guest.
-            _manager!.BesideOwner.Take(Owner, isWorldMode ? Keep.World : Keep.Local);
+        // What stands on the stage while the owner makes room for a guest waits there until they are back.
+        if (FallsOnHead || (_ownCloud != null && (isWorldMode || !_manager!.HasOwnerMadeRoom)))
+            _manager!.BesideOwner.Take(Owner, Keep.World);
         if (isWorldMode && _ownCloud != null)
             PutOnCloud(_ownCloud);
         if (code == MobileGiftType.BackGroupStand)
