@@ -195,7 +195,11 @@ public sealed class MultiGameService(
             App.Log.Error($"The game has not ended cleanly: {error}");
         }
         if (_launcher != null)
+        {
+            // The next world may start before this one is destroyed. Then it has already set its own sky and light, which must stay.
+            _launcher.Active = false;
             _launcher.Destroy();
+        }
         LiveGame = null;
         MultiGameManager = null;
         _launcher = null;
