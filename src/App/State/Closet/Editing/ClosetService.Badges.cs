@@ -3,7 +3,10 @@ namespace Tesmira.Features;
 // Which items are new to the user, and what is reported to the host about try-ons.
 public sealed partial class ClosetService
 {
-    private bool RecordsTryOns => !IsNewUser && !IsTryingOn;
+    /// <summary>What only comes off again isn't chosen by the user, and stays new.</summary>
+    private bool _isShowingOff;
+
+    private bool RecordsTryOns => !IsNewUser && !IsTryingOn && !_isShowingOff;
 
     /// <summary>Whether the user owns the item and has never tried it on.</summary>
     public bool IsNewAcquired(PartsSet set) => !IsTryingOn && set is { Acquired: true, IsBlank: false } && _triedOn.Lacks(set.Id);

@@ -41,7 +41,12 @@ public sealed partial class ClosetService
     public IDisposable KeepEdits()
     {
         var edits = _look.Value;
-        return Disposable.Create(() => RestoreAvatar(edits));
+        _isShowingOff = true;
+        return Disposable.Create(() =>
+        {
+            _isShowingOff = false;
+            RestoreAvatar(edits);
+        });
     }
 
     /// <summary>Keeps the edits until <see cref="ResumeEdits"/>, also while the view is closed.</summary>
