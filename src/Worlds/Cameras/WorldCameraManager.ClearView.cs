@@ -9,7 +9,7 @@ public sealed partial class WorldCameraManager
     /// <summary>A friend who stands this near before the camera would fill the picture.</summary>
     private const float FriendRadius = 1;
 
-    /// <summary>Pushed by a wall against the user's own head, the camera looks over it. Nearer than this, hair would fill the picture.</summary>
+    /// <summary>Pushed by a wall or a board against the user's own head, the camera looks over it. Nearer than this, hair would fill the picture.</summary>
     private const float OwnHeadRadius = 1.3f;
 
     /// <summary>But whoever has turned round before a wall wants to see their face.</summary>
@@ -147,8 +147,9 @@ public sealed partial class WorldCameraManager
         var nearest = feet with { Y = feet.Y + Math.Clamp(eye.Y - feet.Y, 0, NeckHeight) };
         var showsFace = Vector3.Dot(player.Owner.Forward, eye - feet) > 0;
         var beyond = eye - CameraClearance * Camera.Owner.Forward;
+        var isPushedIn = KeepInside(beyond) != beyond || _displaced.Contains(VirtualCamera != null ? VirtualCamera.Owner : Camera.Owner);
         // A closet or a photo shows the user's face, however near it is.
-        var isAtWall = !(showsFace && FramedViews > 0) && player == _shown && player.IsMyAvatar && KeepInside(beyond) != beyond;
+        var isAtWall = !(showsFace && FramedViews > 0) && player == _shown && player.IsMyAvatar && isPushedIn;
         return Vector3.Distance(eye, nearest)
             < (
                 isBeforeShown ? FriendRadius
