@@ -46,13 +46,13 @@ internal static class HostPieces
         bench.Step("key Escape", "gone Languages", "tap ClosetCancelButton", "window None 15");
     }
 
-    /// <summary>Escape answers the question about the microphone with no.</summary>
+    /// <summary>Who doesn't want to be heard can still listen.</summary>
     [Piece("Host/A muted talk")]
     private static async Task Muted(Bench bench)
     {
         HostApp.Current.Settings.MayListen = false;
         await bench.DoAsync("tap ButtonBack", "scroll-to TalkEntry", "tap TalkEntry", "tap StartTalkButton", "text SubText microphone");
-        bench.Step("key Escape", "cells Lila:muted");
+        bench.Step("tap CancelButton", "cells Lila:muted");
     }
 
     /// <summary>What the badges of the overlay lead to.</summary>
