@@ -60,6 +60,9 @@ internal static class TouchSteps
     [Step("type")]
     public static Task Type(string text) => AppDriver.TypeAsync(text);
 
+    [Step("compose")]
+    public static Task Compose(string text) => AppDriver.ComposeAsync(text);
+
     [Step("key")]
     public static Task Press(string keys) =>
         AppDriver.PressAsync(

@@ -124,6 +124,13 @@ public static class AppDriver
         await App.Frame.Next();
     }
 
+    /// <summary>Letters that an input method has not finished.</summary>
+    public static async Task ComposeAsync(string text)
+    {
+        App.Input.Compose(text);
+        await App.Frame.Next();
+    }
+
     /// <summary>Several keys are pressed together, such as Control and D. The user first sees what has just come by itself.</summary>
     public static async Task PressAsync(params Key[] keys)
     {

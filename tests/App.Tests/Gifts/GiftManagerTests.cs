@@ -5,6 +5,7 @@ namespace Tesmira.Features;
 /// <summary>The owner's stage with the real gifts.</summary>
 public sealed class GiftManagerTests
 {
+    private const int Cake = 1;
     private const int Star = 3;
     private const int Duck = 7;
     private const int LuckyBox = 11;
@@ -290,13 +291,11 @@ public sealed class GiftManagerTests
         float Distance() => Vector3.Distance(gift.Owner.Position, Avatar.Owner.Position);
     }
 
-    [Theory]
-    [InlineData(Star)]
-    [InlineData(8)]
-    public void On_the_stage_gifts_and_their_cloud_go_along_with_an_owner_who_makes_room(int kind)
+    [Fact]
+    public void On_the_stage_what_fell_on_the_owner_and_its_cloud_go_along_when_they_make_room()
     {
         using var view = Start();
-        var gift = Show(kind);
+        var gift = Show(Star);
         _view.App.Seconds(4);
         var cloud = _manager.BesideOwner.Owner.Children.Single(static thing => thing.Get<GiftController>() == null);
         var before = (gift.Owner.Position.X - Avatar.Owner.Position.X, cloud.Position.X - Avatar.Owner.Position.X);
@@ -311,17 +310,20 @@ public sealed class GiftManagerTests
     }
 
     [Theory]
+    [InlineData(Cake)]
     [InlineData(LuckyBox)]
     [InlineData(Sunflower)]
-    public void On_the_stage_a_gift_keeps_its_place_while_the_owner_makes_room_and_comes_back(int kind)
+    public void On_the_stage_large_gifts_keep_their_place_in_the_picture_while_the_owner_makes_room(int kind)
     {
         using var view = Start();
-        Avatar.Owner.LocalPosition = new Vector3(0.21f, 0, 0);
         var gift = Show(kind);
-        Assert.Equal(0.24f, MathF.Abs(gift.Owner.Position.X), 0.01f);
-        Avatar.Owner.LocalPosition = Vector3.Zero;
-        _view.App.Frames(1);
-        Assert.Equal(0.24f, MathF.Abs(gift.Owner.Position.X), 0.01f);
+        _view.App.Seconds(4);
+        var place = gift.Owner.Position.X;
+        Avatar.Owner.MoveTo(new Vector3(0.21f, 0, 0), 0.5f);
+        _view.App.Seconds(1);
+        Assert.Equal(place, gift.Owner.Position.X, 0.01f);
+        if (kind == Cake)
+            Assert.Equal(place, _manager.BesideOwner.Owner.Children.Single().Position.X, 0.02f); // its cloud stays below it
     }
 
     [Fact]

@@ -19,6 +19,10 @@ public sealed class AvatarIconUI : Component
     [Authored]
     private readonly TextureImage _face;
 
+    /// <summary>What it says below the face.</summary>
+    [Authored]
+    public GameLocalizeText Word { get; private set; }
+
     public string TargetPumloId { get; set; } = "";
 
     /// <summary>Runs after the avatar's pose, which moves the head that the camera follows.</summary>

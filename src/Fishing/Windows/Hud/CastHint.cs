@@ -63,7 +63,7 @@ public sealed class CastHint : Component
         var label = _fishingPresenter.FishermanOf(_fishingPresenter.GetPumloId()) switch
         {
             _ when _cutSceneController.IsWaterCovered || IsHullCovered || _footer.IsBoostFlying => null,
-            _ when _playerManager.IsWaitingForBoat => "common_label_please_wait",
+            _ when _playerManager.IsWaitingForBoat => "play_hint_next_trip",
             { IsReadyToCast: true } => "common_message_tutorial_title",
             { IsInWater: true, BiteFishId: 0 } => "play_hint_wait",
             _ => null,
@@ -72,7 +72,9 @@ public sealed class CastHint : Component
             return;
         _label = label;
         _hint.Active = label is not null;
-        if (label is not null)
-            _hintText.UpdateLabel(label);
+        if (label is null)
+            return;
+        _hintText.UpdateLabel(label);
+        _hintText.SetFormattedText(_playerManager.HostNickName);
     }
 }

@@ -1,9 +1,19 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Who comes during a trip waits in the harbour, and their face shows at the right edge. A tap on it offers the owner to fetch them.</summary>
-public sealed class WaitingGuests(StageObjects stage, PlayerManager playerManager, PlayerAvatars playerAvatars, ReturnQuestion returnQuestion)
+/// <summary>
+/// Who comes during a trip waits in the harbour, and their face shows at the right edge. A tap on it offers the owner to fetch them, who is told so.
+/// </summary>
+public sealed class WaitingGuests(
+    StageObjects stage,
+    PlayerManager playerManager,
+    PlayerAvatars playerAvatars,
+    ReturnQuestion returnQuestion,
+    IDeviceUtil deviceUtil
+)
 {
     private const float MaxIconSeconds = 10;
+
+    private readonly HashSet<string> _announced = [];
 
     /// <summary>Makes the faces buttons for the owner. The result emits the taps on any of them.</summary>
     public Observable<Unit> TakeTaps() => Observable.Merge(stage.AvatarIconUis.Select(icon => icon.AsButton(playerManager.IsOwner)));
@@ -14,7 +24,10 @@ public sealed class WaitingGuests(StageObjects stage, PlayerManager playerManage
     public void Update(Func<bool> isHidden, CancellationToken trip)
     {
         var icons = stage.AvatarIconUis;
-        foreach (var id in playerManager.GetMarinaPlayersPumloIds())
+        var waiting = playerManager.GetMarinaPlayersPumloIds();
+        if (playerManager.IsOwner && playerManager.IsSelfPlayerExistFishing)
+            Announce(waiting);
+        foreach (var id in waiting)
             if (playerManager.GetPlayerSlotNum(id) is > 0 and var slot && icons.ElementAtOrDefault(slot) is { Owner.Active: false } icon)
                 ShowAsync(icon, id, isHidden, trip).Forget();
         foreach (var (slot, icon) in icons.Index())
@@ -25,11 +38,21 @@ public sealed class WaitingGuests(StageObjects stage, PlayerManager playerManage
             }
     }
 
+    private void Announce(List<string> waiting)
+    {
+        _announced.IntersectWith(waiting);
+        foreach (var id in waiting)
+            if (_announced.Add(id))
+                deviceUtil.ShowToast(GameLocalizer.GetFormattedString("play_message_fetch", playerManager.GetNickName(id)), ToastStyle.pink);
+    }
+
     private async Task ShowAsync(AvatarIconUI icon, string pumloId, Func<bool> isHidden, CancellationToken trip)
     {
         icon.TargetPumloId = pumloId;
         if (!await App.Frame.Until(() => Head() is not null, MaxIconSeconds, trip) || isHidden())
             return;
+        if (playerManager.IsOwner)
+            icon.Word.UpdateLabel("play_label_fetch");
         await playerAvatars.ShowMarinaAvatar(pumloId);
         await icon.SetCameraEnableWithPosition(Head()!, playerAvatars.GetAvatarControllerTransformByPumloId(pumloId)!.Angles);
 

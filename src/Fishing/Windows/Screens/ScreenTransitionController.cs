@@ -63,6 +63,8 @@ public sealed class ScreenTransitionController : Component
     {
         IsDoingSlide = true;
         await _slideTransition.SlideOut();
+        if (_slideTransition.CoversScreen)
+            return; // the next change of screen has begun
         TakeTouchesWhileCovered();
         _footer.SetVisible(true);
         IsDoingSlide = false;
@@ -113,17 +115,14 @@ public sealed class Slide : Component
     {
         _slideImage.Active = true;
         FitScreen();
-        return StartSlide(-OutOfSight, 0.5f, duration, Ease.OutQuart);
+        return StartSlide(-OutOfSight, 0.5f, duration, Ease.OutQuart).Finished(Lifetime);
     }
 
-    /// <summary>Does nothing if the screen isn't covered.</summary>
-    public async Task SlideOut(float duration = DefaultDuration)
-    {
-        if (!CoversScreen)
-            return;
-        await StartSlide(0.5f, 1 + OutOfSight, duration, Ease.InQuart);
-        _slideImage.Active = false;
-    }
+    /// <summary>Does nothing if the screen isn't covered. If the image slides in again meanwhile, it stays.</summary>
+    public Task SlideOut(float duration = DefaultDuration) =>
+        CoversScreen
+            ? StartSlide(0.5f, 1 + OutOfSight, duration, Ease.InQuart).Then(() => _slideImage.Active = false).Finished(Lifetime)
+            : Task.CompletedTask;
 
     protected override void OnCreate() => Owner.Rect.Changed.Subscribe(_ => FitScreen()).AddTo(this);
 
@@ -133,10 +132,10 @@ public sealed class Slide : Component
         _slideImage.LocalScale = new Vector3(scale, scale, 1);
     }
 
-    private Task StartSlide(float from, float to, float duration, Ease ease)
+    private Tween StartSlide(float from, float to, float duration, Ease ease)
     {
         this.KillTweens();
         _slideImage.Rect.Pivot = new Vector2(from, 0.5f);
-        return Tween.Value(from, to, duration, x => _slideImage.Rect.Pivot = new Vector2(x, 0.5f)).With(ease).BoundTo(this).Finished(Lifetime);
+        return Tween.Value(from, to, duration, x => _slideImage.Rect.Pivot = new Vector2(x, 0.5f)).With(ease).BoundTo(this);
     }
 }

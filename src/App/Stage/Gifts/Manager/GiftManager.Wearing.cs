@@ -45,9 +45,6 @@ public sealed partial class GiftManager
 
     public AvatarModerator GetDefaultHostAvatar() => _defaultAvatars[_sync.IsViewer ? 1 : 0];
 
-    /// <summary>Whether the owner stands aside on the stage, beside a guest.</summary>
-    public bool HasOwnerMadeRoom => MathF.Abs(GetDefaultHostAvatar().Owner.LocalPosition.X) > 0.05f;
-
     public SceneObject GetHostAvatarTransform() => HostAvatar.Owner;
 
     public bool IsHostShown => HostAvatar.CharacterView is { Transform.ActiveInScene: true };

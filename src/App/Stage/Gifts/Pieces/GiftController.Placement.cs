@@ -160,8 +160,8 @@ public sealed partial class GiftController
         _isHeldBeforeChest = isWorldMode && IsToBeRead;
         if (_isHeldBeforeChest)
             HoldBeforeChest();
-        // What stands on the stage while the owner makes room for a guest waits there until they are back.
-        if (FallsOnHead || (_ownCloud != null && (isWorldMode || !_manager!.HasOwnerMadeRoom)))
+        // The stage's slots are all in the picture, wherever the owner makes room for guests. Large gifts would stick out of it beside them.
+        if (FallsOnHead || (_ownCloud != null && isWorldMode))
             _manager!.BesideOwner.Take(Owner, Keep.World);
         if (isWorldMode && _ownCloud != null)
             PutOnCloud(_ownCloud);

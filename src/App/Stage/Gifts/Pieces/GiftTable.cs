@@ -35,19 +35,23 @@ public sealed class GiftTable : Component
     protected override void OnStart() =>
         Observable
             .Interval(LookInterval)
-            .Select(_ => _giftManager.FindGiftsOnTable(Owner.Position.Y + Reach))
+            .Select(_ => Look())
             .DistinctUntilChanged()
-            .Subscribe(gifts =>
+            .Subscribe(look =>
             {
-                _gifts = gifts;
+                _gifts = look?.Gifts;
                 if (_cloud != null)
                     Fit(_cloud);
-                else if (gifts is not null)
+                else if (_gifts is not null)
                     _loading.TryRunAsync(LoadCloudAsync, Lifetime).Forget();
             })
             .AddTo(this);
 
     protected override void OnDestroy() => _unLoader.Dispose();
+
+    /// <summary>The cloud goes along with the owner, but not all gifts do. So it has to be fitted, too, when only the owner moves.</summary>
+    private ((Vector3 Min, Vector3 Max) Gifts, Vector3 Owner)? Look() =>
+        _giftManager.FindGiftsOnTable(Owner.Position.Y + Reach) is { } gifts ? (gifts, _giftManager.BesideOwner.Owner.Position) : null;
 
     private void Fit(SceneObject cloud, bool isNew = false)
     {
