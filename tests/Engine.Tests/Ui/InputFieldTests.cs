@@ -165,6 +165,38 @@ public class InputFieldTests
     }
 
     [Fact]
+    public void What_was_typed_pasted_or_deleted_is_undone_step_by_step()
+    {
+        using var app = Start();
+        var field = Field();
+        field.Text = "My";
+        App.Input.Clipboard = " big big";
+        App.Ui.Focus = field.Owner;
+        app.Press(Key.End);
+        foreach (var letter in " red cat")
+            app.Type($"{letter}");
+        With(app, Key.Control, Key.V);
+        foreach (var _ in " big")
+            app.Press(Key.Backspace);
+        With(app, Key.Control, Key.A);
+        app.Type("x");
+
+        var seen = new List<string>();
+        foreach (var _ in Enumerable.Range(0, 6))
+        {
+            With(app, Key.Control, Key.Z);
+            seen.Add(field.Text);
+        }
+        Assert.Equal(["My red cat big", "My red cat big big", "My red cat", "My red", "My", "My"], seen);
+        With(app, Key.Control, Key.Y);
+        With(app, Key.Control, Key.Y);
+        Assert.Equal("My red cat", field.Text);
+        app.Type("s");
+        With(app, Key.Control, Key.Y);
+        Assert.Equal("My red cats", field.Text);
+    }
+
+    [Fact]
     public void A_very_long_pasted_text_is_cut()
     {
         using var app = Start();
