@@ -37,10 +37,13 @@ internal static class FocusRing
         if (element.GetAbove<Mask>() is { } mask && mask.Owner.Rect.OnScreen() is var window)
             if (min.X < window.X || min.Y < window.Y || max.X > window.Max.X || max.Y > window.Max.Y)
                 return false;
+        // What lies on the element itself, such as a field's button, hides nothing of an outline around it.
+        var inside = element.Rect.OnScreen();
         foreach (var next in element.Parent!.Children)
             if (next.SiblingIndex > element.SiblingIndex && next.Active && next.HasRect && next.Rect.OnScreen() is var other)
                 if (min.X < other.Max.X && min.Y < other.Max.Y && max.X > other.X && max.Y > other.Y)
-                    return false;
+                    if (!inside.Contains(other.Min) || !inside.Contains(other.Max))
+                        return false;
         return true;
     }
 }
