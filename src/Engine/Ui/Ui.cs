@@ -3,6 +3,8 @@ namespace Engine;
 /// <summary>The user interface as a whole: hit tests, focus, keys and layout.</summary>
 public sealed class Ui
 {
+    private static readonly Comparer<Canvas> InFront = Comparer<Canvas>.Create(CanvasOrder.Compare);
+
     private readonly HitTest _hitTest;
     private SceneObject? _focus;
     private SceneObject? _ring;
@@ -146,8 +148,8 @@ public sealed class Ui
         }
         if (press.Key == Key.Tab)
             FocusNext(back: press.Modifiers.HasFlag(KeyModifiers.Shift));
-        // Before a scene, these keys walk.
-        else if (!TookKey && field == null && DirectionOf(press.Key) is { } direction && HidesScene && !HasArrowReader)
+        // Before a scene, only the tab key begins: an arrow may be meant for something else.
+        else if (!TookKey && field == null && DirectionOf(press.Key) is { } direction && (_focus != null || HidesScene) && !HasArrowReader)
             FocusTowards(direction);
     }
 
@@ -155,19 +157,22 @@ public sealed class Ui
 
     /// <summary>
     /// Focuses the next or previous control of the same canvas at which the tab key stops. After the last comes the first. Without a focus, it
-    /// begins with the first or last in front.
+    /// begins in the canvas that is in front.
     /// </summary>
     private void FocusNext(bool back)
     {
         var from = ControlOn(_focus);
-        var stops = FindStops(from);
-        if (stops.Count == 0)
-            return;
-        var start =
-            from != null ? stops.IndexOf(from)
-            : back ? 0
-            : -1;
-        Reach(stops[(start + (back ? stops.Count - 1 : 1)) % stops.Count].Owner);
+        foreach (
+            var canvas in FindStops(from).GroupBy(static stop => CanvasView.RootOf(stop.Owner)!).OrderByDescending(static stops => stops.Key, InFront)
+        )
+        {
+            var stops = canvas.ToList();
+            if (back)
+                stops.Reverse();
+            var start = from == null ? 0 : stops.IndexOf(from) + 1;
+            if (stops.Skip(start).Concat(stops.Take(start)).Any(TryFocus))
+                return;
+        }
     }
 
     /// <summary>Focuses the nearest control in this direction, if there is one. Without a focus, it begins with the first.</summary>
@@ -179,14 +184,12 @@ public sealed class Ui
             return;
         }
         var start = from.Owner.Rect.OnScreen();
-        var nearest = FindStops(from)
+        _ = FindStops(from)
             .Where(stop => stop != from)
             .Select(stop => (Stop: stop, Way: WayBetween(start, stop.Owner.Rect.OnScreen(), direction)))
             .Where(static found => found.Way is not null)
             .OrderBy(static found => found.Way)
-            .FirstOrDefault();
-        if (nearest.Stop != null)
-            Reach(nearest.Stop.Owner);
+            .Any(found => TryFocus(found.Stop));
     }
 
     /// <summary>How far it is from one element to another in this direction; null if the other lies elsewhere.</summary>
@@ -214,23 +217,27 @@ public sealed class Ui
             _ => null,
         };
 
-    private void Reach(SceneObject chosen)
+    /// <summary>Brings the control into view and focuses it; false if a tap couldn't reach it there.</summary>
+    private bool TryFocus(Control control)
     {
-        chosen.GetAbove<ScrollView>()?.Reveal(chosen);
-        Focus = chosen;
+        // The other pages of a pager stay out of reach.
+        if (control.Owner.GetAbove<ScrollView>() is { } list && list.Owner.Get<Pager>() is null && list.Owner.IsInReach())
+            list.Reveal(control.Owner);
+        if (!control.Owner.IsInReach())
+            return false;
+        Focus = control.Owner;
+        return true;
     }
 
-    /// <summary>The controls at which the keys stop, in the order of the tree, with the one that has the focus.</summary>
-    private static List<Control> FindStops(Control? from) =>
-        App.Scene.GetAll<Control>().Where(control => control == from || (control.TakesTab && IsBeside(control, from))).ToList();
-
-    private static bool IsBeside(Control control, Control? other)
+    /// <summary>The controls at which the keys may stop, in the order of the tree, with the one that has the focus.</summary>
+    private static IEnumerable<Control> FindStops(Control? from)
     {
-        if (other != null && CanvasView.RootOf(control.Owner) != CanvasView.RootOf(other.Owner))
-            return false;
-        // A list in front brings it into view, but only up and down: the other pages of a pager stay out of reach.
-        var list = control.Owner.GetAbove<ScrollView>();
-        return (list != null && list.Vertical ? list.Owner : control.Owner).IsInReach();
+        var canvas = from == null ? null : CanvasView.RootOf(from.Owner);
+        return App
+            .Scene.GetAll<Control>()
+            .Where(control =>
+                control == from || (control.TakesTab && CanvasView.RootOf(control.Owner) is { } root && (canvas == null || root == canvas))
+            );
     }
 
     private static Control? ControlOn(SceneObject? element) => element == null ? null : element.Get<Control>();

@@ -66,6 +66,31 @@ public class CellListTests
         Assert.InRange(list.Visible.First, App.Time.Now * 75 - 10, App.Time.Now * 75 + 10);
     }
 
+    [Fact]
+    public void The_keys_reach_every_row_in_order()
+    {
+        using var app = TestApp.Start();
+        var (list, _) = List(count: 30, size: 40);
+        list.Made.Subscribe(static cell => cell.Owner.Add<Image>().Owner.Add<Button>());
+        list.Reload();
+        foreach (var index in Enumerable.Range(0, 30))
+        {
+            app.Press(Key.Tab);
+            app.Frames();
+            Assert.Equal(index, App.Ui.Focus!.Require<Row>().Index);
+            Assert.True(App.Ui.Focus.IsInReach());
+        }
+        foreach (var index in Enumerable.Range(0, 29).Reverse())
+        {
+            app.Press(Key.Up);
+            Assert.Equal(index, App.Ui.Focus!.Require<Row>().Index);
+        }
+
+        // The row is used for another entry.
+        list.JumpTo(20);
+        Assert.Null(App.Ui.Focus);
+    }
+
     private static (CellList List, Rows Rows) List(int count, float size)
     {
         var view = Elements.Target("List", Elements.Canvas(), 0, 0, 200, 300).Add<ScrollView>();

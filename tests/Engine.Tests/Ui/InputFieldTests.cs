@@ -165,6 +165,38 @@ public class InputFieldTests
     }
 
     [Fact]
+    public void What_was_typed_pasted_or_deleted_is_undone_step_by_step()
+    {
+        using var app = Start();
+        var field = Field();
+        field.Text = "My";
+        App.Input.Clipboard = " big big";
+        App.Ui.Focus = field.Owner;
+        app.Press(Key.End);
+        foreach (var letter in " red cat")
+            app.Type($"{letter}");
+        With(app, Key.Control, Key.V);
+        foreach (var _ in " big")
+            app.Press(Key.Backspace);
+        With(app, Key.Control, Key.A);
+        app.Type("x");
+
+        var seen = new List<string>();
+        foreach (var _ in Enumerable.Range(0, 6))
+        {
+            With(app, Key.Control, Key.Z);
+            seen.Add(field.Text);
+        }
+        Assert.Equal(["My red cat big", "My red cat big big", "My red cat", "My red", "My", "My"], seen);
+        With(app, Key.Control, Key.Y);
+        With(app, Key.Control, Key.Y);
+        Assert.Equal("My red cat", field.Text);
+        app.Type("s");
+        With(app, Key.Control, Key.Y);
+        Assert.Equal("My red cats", field.Text);
+    }
+
+    [Fact]
     public void A_very_long_pasted_text_is_cut()
     {
         using var app = Start();
@@ -329,9 +361,7 @@ public class InputFieldTests
         var form = field.Owner.Parent!;
         var toggle = Elements.Target("Toggle", form, 0, 100, 50, 50).Add<Toggle>();
         var slider = Elements.Target("Slider", form, 0, 160, 50, 50).Add<Slider>();
-        Elements.Target("Icon", form, 0, 220, 50, 50).Add<Button>();
         var button = Elements.Target("Send", form, 0, 280, 50, 50).Add<Button>();
-        button.TabStop = true;
         var sent = 0;
         button.Clicked.Subscribe(_ => sent++);
         app.Tap("Field");
@@ -365,7 +395,7 @@ public class InputFieldTests
         page.Rect.SizeDelta = Vector2.Zero;
         page.Add<Image>();
         foreach (var (name, x, y, width) in ((string, float, float, float)[])[("Left", 0, 0, 90), ("Right", 100, 0, 90), ("Wide", 0, 100, 190)])
-            Elements.Target(name, page, x, y, width, 90).Add<Button>().TabStop = true;
+            Elements.Target(name, page, x, y, width, 90).Add<Button>();
         var first = App.Scene.Find("Left")!;
         App.Ui.Focus = first;
 
@@ -385,10 +415,13 @@ public class InputFieldTests
         Assert.Equal(first, App.Ui.Focus);
         stick.Owner.Active = false;
 
-        // Before a scene they walk.
+        // Before a scene they go on from what the tab key has chosen, and choose nothing by themselves.
         page.Get<Image>()!.Color = Color.Clear;
         app.Press(Key.Right);
-        Assert.Equal(first, App.Ui.Focus);
+        Assert.Equal("Right", App.Ui.Focus!.Name);
+        app.Press(Key.Escape);
+        app.Press(Key.Right);
+        Assert.Null(App.Ui.Focus);
     }
 
     [Fact]
@@ -420,6 +453,7 @@ public class InputFieldTests
         pages.Horizontal = true;
         pages.Vertical = false;
         pages.Content = Elements.Box("Content", pages.Owner, -200, 0, 400, 300);
+        pages.Owner.Add<Pager>();
         var slider = Elements.Target("OnFirstPage", pages.Content, 0, 100, 150, 50).Add<Slider>();
         app.Press(Key.Tab);
         Assert.Null(App.Ui.Focus);

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>A strip of faces that comes to rest with one in the middle, which is larger and is the chosen one.</summary>
-public sealed class PresetCarousel : Component
+public sealed class PresetCarousel : Component, IArrowReader
 {
     private const float FocusDuration = 0.3f;
     private const float FocusVelocityThreshold = 160;
@@ -23,6 +23,9 @@ public sealed class PresetCarousel : Component
     private int _focused;
 
     public Observable<int> OnFocusAvatarPreset => _onFocus;
+
+    /// <summary>Left and right choose the next face.</summary>
+    public bool ReadsArrows => Owner.IsInReach();
 
     private ScrollView Scroll => Owner.Require<ScrollView>();
     private int Last => Math.Max(1, _buttons.Count - 1);
@@ -54,6 +57,9 @@ public sealed class PresetCarousel : Component
         Owner.On(PointerAction.Scroll).Subscribe(wheel => FocusButton(_focused - MathF.Sign(wheel.Delta.Y - wheel.Delta.X))).AddTo(this);
         _previousButton.Clicked.Subscribe(_ => FocusButton(_focused - 1)).AddTo(this);
         _nextButton.Clicked.Subscribe(_ => FocusButton(_focused + 1)).AddTo(this);
+        App.Input.Keys.Where(press => press.Key is Key.Left or Key.Right && ReadsArrows)
+            .Subscribe(press => FocusButton(_focused + (press.Key == Key.Left ? -1 : 1)))
+            .AddTo(this);
         Scroll.Moved.Prepend(Vector2.Zero).Subscribe(_ => ScaleButtons()).AddTo(this);
     }
 

@@ -27,6 +27,9 @@ internal sealed class CellPool
     {
         if (cell == null || !_templates.TryGetValue(cell, out var template))
             return;
+        // It will show something else.
+        if (App.Ui.Focus != null && App.Ui.Focus.IsBelow(cell.Owner))
+            App.Ui.Focus = null;
         if (!_free.TryGetValue(template, out var free))
         {
             free = [];

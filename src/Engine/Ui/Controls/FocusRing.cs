@@ -17,8 +17,7 @@ internal static class FocusRing
         ring.Add<LayoutItem>().Ignore = true;
         ring.Rect.AnchorMin = Vector2.Zero;
         ring.Rect.AnchorMax = Vector2.One;
-        // A mask on the element would hide what lies outside.
-        var gap = element.Get<Mask>() == null ? Gap : 0;
+        var gap = HasSpace(element) ? Gap : 0;
         ring.Rect.SizeDelta = new Vector2(2 * gap);
         var outline = ring.Add<Image>();
         outline.HitTarget = false;
@@ -27,5 +26,24 @@ internal static class FocusRing
         outline.OutlineWidth = gap > 0 ? 2 : 3;
         outline.OutlineColor = Light;
         return ring;
+    }
+
+    /// <summary>Whether neither a mask nor the next element would hide a part of the outline.</summary>
+    private static bool HasSpace(SceneObject element)
+    {
+        var area = element.Rect.Area;
+        var min = element.Rect.ToScreen(area.Min - new Vector2(Gap));
+        var max = element.Rect.ToScreen(area.Max + new Vector2(Gap));
+        if (element.GetAbove<Mask>() is { } mask && mask.Owner.Rect.OnScreen() is var window)
+            if (min.X < window.X || min.Y < window.Y || max.X > window.Max.X || max.Y > window.Max.Y)
+                return false;
+        // What lies on the element itself, such as a field's button, hides nothing of an outline around it.
+        var inside = element.Rect.OnScreen();
+        foreach (var next in element.Parent!.Children)
+            if (next.SiblingIndex > element.SiblingIndex && next.Active && next.HasRect && next.Rect.OnScreen() is var other)
+                if (min.X < other.Max.X && min.Y < other.Max.Y && max.X > other.X && max.Y > other.Y)
+                    if (!inside.Contains(other.Min) || !inside.Contains(other.Max))
+                        return false;
+        return true;
     }
 }

@@ -101,15 +101,23 @@ public partial class ScrollView : IPointerHandler, IMoving
         EmitMoved();
     }
 
-    /// <summary>Scrolls up or down at once until the element is as near the middle as the content goes, unless all of it is in view.</summary>
+    /// <summary>
+    /// Scrolls at once until the element is as near the middle as the content goes, unless it is in view with what lies next to it: a
+    /// <see cref="CellList"/> has no further cells.
+    /// </summary>
     internal void Reveal(SceneObject element)
     {
+        if (Content == null || !element.IsBelow(Content))
+            return;
         App.Ui.LayoutNow();
         var window = Window.Rect.Area;
-        var top = Window.Rect.FromScreen(element.Rect.ToScreen(element.Rect.Area.Max)).Y;
-        var bottom = Window.Rect.FromScreen(element.Rect.ToScreen(element.Rect.Area.Min)).Y;
-        if (Vertical && (top > window.Max.Y || bottom < window.Min.Y))
-            MoveBy(1, window.Center.Y - (top + bottom) / 2);
+        var first = Window.Rect.FromScreen(element.Rect.ToScreen(element.Rect.Area.Min));
+        var last = Window.Rect.FromScreen(element.Rect.ToScreen(element.Rect.Area.Max));
+        var size = last - first;
+        var way = (first + last) / 2 - window.Center;
+        for (var axis = 0; axis < 2; axis++)
+            if (ScrollsAlong(axis) && (first[axis] - size[axis] / 2 < window.Min[axis] || last[axis] + size[axis] / 2 > window.Max[axis]))
+                MoveBy(axis, axis == 0 ? way.X : -way.Y);
     }
 
     /// <summary>Moves the content to a position in this time, and then calls back. If it is thrown, it begins at full speed.</summary>

@@ -97,12 +97,11 @@ public class Slider : Control
 
     internal override bool TakeKey(in KeyPress press)
     {
-        var direction = press.Key switch
-        {
-            Key.Left or Key.Down => -1,
-            Key.Right or Key.Up => 1,
-            _ => 0,
-        };
+        // The arrows across it move the focus.
+        var direction =
+            press.Key == (Vertical ? Key.Down : Key.Left) ? -1
+            : press.Key == (Vertical ? Key.Up : Key.Right) ? 1
+            : 0;
         Value += direction * (WholeNumbers ? 1 : (_max - _min) * KeyStep);
         return direction != 0;
     }

@@ -119,6 +119,13 @@ public partial class InputField
             case Key.C or Key.X or Key.Insert when control:
                 Copy(cut: press.Key == Key.X);
                 break;
+            case Key.Y when control && !ReadOnly:
+            case Key.Z when control && shift && !ReadOnly:
+                OnEdited(_edit.Redo());
+                break;
+            case Key.Z when control && !ReadOnly:
+                OnEdited(_edit.Undo());
+                break;
             case Key.V when control:
             case Key.Insert when shift:
                 Type(App.Input.Clipboard);

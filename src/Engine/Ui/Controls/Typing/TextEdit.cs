@@ -9,6 +9,10 @@ namespace Engine;
 /// </summary>
 internal sealed class TextEdit
 {
+    private readonly Stack<State> _undone = [];
+    private readonly Stack<State> _done = [];
+    private (bool IsDeletion, int Caret) _lastStep = (false, -1);
+
     public string Text { get; private set; } = "";
 
     /// <summary>Where the selection began.</summary>
@@ -27,9 +31,14 @@ internal sealed class TextEdit
 
     public void MoveTo(int position, bool select) => Select(select ? Anchor : position, position);
 
-    /// <summary>A caret at the end stays there, so that further typing continues after the new text.</summary>
+    /// <summary>
+    /// A caret at the end stays there, so that further typing continues after the new text. What was typed before can't be undone any more.
+    /// </summary>
     public void SetText(string text)
     {
+        _done.Clear();
+        _undone.Clear();
+        EndStep();
         var end = Text.Length;
         Text = text;
         Select(Anchor == end ? text.Length : Anchor, Caret == end ? text.Length : Caret);
@@ -38,19 +47,27 @@ internal sealed class TextEdit
     /// <summary>Replaces the selection with the text, and puts the caret after it.</summary>
     public void Replace(string text)
     {
-        var start = Start;
-        Text = string.Concat(Text.AsSpan(0, start), text, Text.AsSpan(End));
-        Select(start + text.Length, start + text.Length);
+        var isLetter = text.Length > 0 && StringInfo.GetNextTextElementLength(text) == text.Length;
+        Remember(isDeletion: false, isLetter && !char.IsWhiteSpace(text[0]));
+        Insert(text);
+        if (!isLetter)
+            EndStep();
     }
+
+    /// <summary>Takes back what was typed or deleted in one go; false if there is nothing.</summary>
+    public bool Undo() => Restore(_done, _undone);
+
+    public bool Redo() => Restore(_undone, _done);
 
     /// <summary>Deletes the selection or, without one, what lies between the caret and the position; false if there is nothing to delete.</summary>
     public bool Delete(int to)
     {
+        if (Anchor == Caret && to == Caret)
+            return false;
+        Remember(isDeletion: true, mayGoOn: true);
         if (Anchor == Caret)
             Anchor = to;
-        if (Anchor == Caret)
-            return false;
-        Replace("");
+        Insert("");
         return true;
     }
 
@@ -101,6 +118,36 @@ internal sealed class TextEdit
         Select(from, to);
     }
 
+    private void Insert(string text)
+    {
+        var start = Start;
+        Text = string.Concat(Text.AsSpan(0, start), text, Text.AsSpan(End));
+        Select(start + text.Length, start + text.Length);
+        _lastStep.Caret = Caret;
+    }
+
+    /// <summary>The letters of a word are undone together, as is what was deleted letter by letter.</summary>
+    private void Remember(bool isDeletion, bool mayGoOn)
+    {
+        _undone.Clear();
+        if (!mayGoOn || Anchor != Caret || _lastStep != (isDeletion, Caret))
+            _done.Push(new State(Text, Anchor, Caret));
+        _lastStep.IsDeletion = isDeletion;
+    }
+
+    private bool Restore(Stack<State> from, Stack<State> to)
+    {
+        if (!from.TryPop(out var state))
+            return false;
+        to.Push(new State(Text, Anchor, Caret));
+        Text = state.Text;
+        Select(state.Anchor, state.Caret);
+        EndStep();
+        return true;
+    }
+
+    private void EndStep() => _lastStep.Caret = -1;
+
     /// <summary>Japanese puts no spaces between its words; a change of script is the next best boundary.</summary>
     private Kind KindAt(int position)
     {
@@ -116,6 +163,8 @@ internal sealed class TextEdit
             _ => Rune.IsLetterOrDigit(rune) ? Kind.Word : Kind.Punctuation,
         };
     }
+
+    private readonly record struct State(string Text, int Anchor, int Caret);
 
     private enum Kind
     {
