@@ -48,7 +48,8 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
     /// <param name="choosesAvatar">Whether a new user is about to choose an avatar. Other looks beside it would be strangers in their closet.</param>
     public User FindOrMake(string login, bool choosesAvatar = false) =>
         database.Write(connection =>
-            connection.Select(Columns + " WHERE login = ?1", Read, login).FirstOrDefault() ?? Make(connection, login, choosesAvatar ? 1 : MaxFirstLooks)
+            connection.Select(Columns + " WHERE login = ?1", Read, login).FirstOrDefault()
+            ?? Make(connection, login, choosesAvatar ? 1 : MaxFirstLooks)
         );
 
     public User? Find(string id) => database.Read(connection => connection.Select(Columns + " WHERE id = ?1", Read, id).FirstOrDefault());
