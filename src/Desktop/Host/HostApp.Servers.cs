@@ -247,7 +247,7 @@ internal sealed partial class HostApp
         var link = await ServerLink.OpenAsync(Options.DataFolder, Options.StartsServers, cancel).ConfigureAwait(false);
         try
         {
-            var session = await link.SignInAsync(Options.User, coins, Options.IsDebug, cancel).ConfigureAwait(false);
+            var session = await link.SignInAsync(Options, coins, cancel).ConfigureAwait(false);
             var profile = await link.GetAsync<UserProfile>($"users/{session.PumloId}", cancel).ConfigureAwait(false);
             var isNewcomer =
                 Options.RequiresSignUp && !await link.GetAsync<bool>($"users/{session.PumloId}/has-signed-up", cancel).ConfigureAwait(false);

@@ -52,10 +52,11 @@ internal sealed class HostRoutes(
     }
 
     /// <param name="coin">The user's new balance; null leaves it as it is.</param>
-    private IResult SignIn(string name, int? coin, bool debug = false)
+    /// <param name="choosesAvatar">Whether a new user chooses an avatar before anything else.</param>
+    private IResult SignIn(string name, int? coin, bool debug = false, bool choosesAvatar = false)
     {
         _wereUsed = true;
-        var user = users.FindOrMake(name);
+        var user = users.FindOrMake(name, choosesAvatar);
         sales.BeginFirstSale(user.Id);
         if (coin is { } amount)
             wallet.Set(user.Id, amount);

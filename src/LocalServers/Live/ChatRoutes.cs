@@ -27,7 +27,8 @@ internal sealed class ChatRoutes(
         routes.SignedIn.MapGet("comments/{mediaId:int}", ListenAsync);
         routes.Gateway.MapCall<NewComment>("v1/live/comment", Say);
         routes.Gateway.MapCall<LiveRequest>("v1/live/like", Like);
-        guests.LeftStage += TellLeftStage;
+        guests.JoinedStage += (mediaId, user) => TellOfGuest(mediaId, user, "live_comment_joined_stage");
+        guests.LeftStage += (mediaId, user) => TellOfGuest(mediaId, user, "live_comment_left_stage");
         follows.Followed += TellFollowed;
         routes.Commands.Add("comment", (User owner, string name, string text) => AddComment(lives.OnAirOf(owner), users.FindOrMake(name), text));
     }
@@ -56,10 +57,10 @@ internal sealed class ChatRoutes(
         }
     }
 
-    private void TellLeftStage(int mediaId, string user)
+    private void TellOfGuest(int mediaId, string user, string notice)
     {
         if (lives.Find(mediaId) is { IsOnAir: true } live && users.Find(user) is { } guest)
-            rooms.Of(live).Broadcast(new ChatFrame(mediaId, ChatKind.System, guest, clock.GetUtcNow()) { Notice = "live_comment_left_stage" });
+            rooms.Of(live).Broadcast(new ChatFrame(mediaId, ChatKind.System, guest, clock.GetUtcNow()) { Notice = notice });
     }
 
     /// <summary>Everybody in a live reads who follows its owner. Guests and viewers read who follows them.</summary>

@@ -29,6 +29,9 @@ internal sealed class Guests(Database database)
     /// <summary>Raised with the live and the user when somebody leaves the stage, or their request to join ends.</summary>
     public event Action<int, string>? Left;
 
+    /// <summary>Raised with the live and the user when somebody has come on stage.</summary>
+    public event Action<int, string>? JoinedStage;
+
     /// <summary>Raised with the live and the user when somebody who was on stage has left it.</summary>
     public event Action<int, string>? LeftStage;
 
@@ -55,13 +58,21 @@ internal sealed class Guests(Database database)
         });
 
     /// <summary>False when the stage is full.</summary>
-    public bool TryJoin(Live live, string user, bool isForced = false) =>
-        database.Write(_ =>
+    public bool TryJoin(Live live, string user, bool isForced = false)
+    {
+        var (wasOnStage, isOnStage) = database.Write(_ =>
         {
-            if (StateOf(live.Id, user) != GuestState.Joined && HasRoom(live))
+            if (StateOf(live.Id, user) == GuestState.Joined)
+                return (true, true);
+            var hasRoom = HasRoom(live);
+            if (hasRoom)
                 Set(live.Id, user, GuestState.Joined, isForced);
-            return StateOf(live.Id, user) == GuestState.Joined;
+            return (false, hasRoom);
         });
+        if (isOnStage && !wasOnStage)
+            JoinedStage?.Invoke(live.Id, user);
+        return isOnStage;
+    }
 
     /// <summary>Removes somebody from the stage, or cancels their request.</summary>
     public void Remove(int live, string user)

@@ -34,7 +34,10 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
     private const int FirstCoins = 10_000;
     private const int MaxNameLength = 40;
 
-    /// <summary>How many looks a new user gets: as many as the closet shows. A further one would only appear once another is deleted.</summary>
+    /// <summary>
+    /// How many looks a new user gets who doesn't choose an avatar first: as many as the closet shows. A further one would only appear once another is
+    /// deleted.
+    /// </summary>
     private const int MaxFirstLooks = 5;
 
     /// <summary>The login without --user. Others must not see this as the user's name, so that is taken from their first look.</summary>
@@ -42,8 +45,12 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
     private const string Columns = "SELECT id, name, number, device_key, version FROM users LEFT JOIN portraits ON portraits.user = users.id";
 
     /// <summary>The user with this login, who is created if there is none.</summary>
-    public User FindOrMake(string login) =>
-        database.Write(connection => connection.Select(Columns + " WHERE login = ?1", Read, login).FirstOrDefault() ?? Make(connection, login));
+    /// <param name="choosesAvatar">Whether a new user is about to choose an avatar. Other looks beside it would be strangers in their closet.</param>
+    public User FindOrMake(string login, bool choosesAvatar = false) =>
+        database.Write(connection =>
+            connection.Select(Columns + " WHERE login = ?1", Read, login).FirstOrDefault()
+            ?? Make(connection, login, choosesAvatar ? 1 : MaxFirstLooks)
+        );
 
     public User? Find(string id) => database.Read(connection => connection.Select(Columns + " WHERE id = ?1", Read, id).FirstOrDefault());
 
@@ -60,11 +67,11 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
             ? clean
             : throw new RefusedException(ErrorCode.NotUnderstood, $"A name has 1 to {MaxNameLength} characters.");
 
-    private User Make(SqliteConnection connection, string login)
+    private User Make(SqliteConnection connection, string login, int looks)
     {
         var number = connection.Select("SELECT COUNT(*) + 1 FROM users", row => row.GetInt32(0))[0];
         var look = LookOf(number);
-        var current = Math.Min(look, MaxFirstLooks - 1);
+        var current = Math.Min(look, looks - 1);
         var name = CheckName(login == DefaultLogin ? (string?)JsonNode.Parse(catalogue.FirstLooks[look])!["name"] ?? login : login);
         var key = RandomNumberGenerator.GetHexString(32, lowercase: true);
         var user = new User($"user-{number}", name, number, key, FirstIcon(look));
@@ -77,7 +84,7 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
             current,
             login
         );
-        foreach (var (id, first) in catalogue.FirstLooks.Take(MaxFirstLooks).Index())
+        foreach (var (id, first) in catalogue.FirstLooks.Take(looks).Index())
             connection.Execute(
                 "INSERT INTO looks VALUES (?1, ?2, json_set(?3, '$.id', ?2, '$.key', lower(hex(randomblob(16)))))",
                 user.Id,

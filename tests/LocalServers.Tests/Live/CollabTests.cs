@@ -53,7 +53,7 @@ public sealed class CollabTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task The_chat_tells_when_a_guest_leaves_the_stage_but_not_when_a_request_ends()
+    public async Task The_chat_tells_when_a_guest_comes_on_stage_and_leaves_but_not_when_a_request_ends()
     {
         using var chat = await StreamTests.OpenAsync(_anna, "comments/1");
         Assert.Null(await ApplyAsync(_eva));
@@ -63,9 +63,12 @@ public sealed class CollabTests : IAsyncLifetime
         Assert.Null(await CallAboutUserAsync(_ben, "v1/collab/leave_guest", "user-2"));
 
         var buffer = new byte[1 << 12];
-        var length = (await chat.ReceiveAsync(buffer, OneMinute)).Count;
-        var frame = JsonNode.Parse(buffer.AsSpan(0, length))!;
-        Assert.Equal("ben: live_comment_left_stage", $"{frame["nickname"]}: {frame["content"]}");
+        foreach (var notice in (string[])["live_comment_joined_stage", "live_comment_left_stage"])
+        {
+            var length = (await chat.ReceiveAsync(buffer, OneMinute)).Count;
+            var frame = JsonNode.Parse(buffer.AsSpan(0, length))!;
+            Assert.Equal($"ben: {notice}", $"{frame["nickname"]}: {frame["content"]}");
+        }
     }
 
     [Fact]

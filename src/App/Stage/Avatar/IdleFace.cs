@@ -25,6 +25,9 @@ public sealed class IdleFace : Component
     /// <summary>Quieter sounds are background noise.</summary>
     private const float MinVoiceLoudness = 0.2f;
 
+    /// <summary>A busy machine needs that long for the few frames until the photo is taken.</summary>
+    private const float SecondsForPhoto = 1.5f;
+
     private readonly SeededRandom _random = new(Environment.TickCount);
     private readonly Dictionary<string, float> _blendShapes = BlendShapeLocation.DictionaryZero();
     private readonly ReactiveProperty<SimpleFaceMotion> _motion = new(SimpleFaceMotion.Empty);
@@ -64,6 +67,13 @@ public sealed class IdleFace : Component
         _expressionGoal = expression;
         _expressionSeconds = ExpressionSeconds;
         _secondsToNextLook = ExpressionSeconds + 0.9f;
+    }
+
+    /// <summary>For a photo: the eyes are open at once, and neither blink nor look elsewhere for a moment.</summary>
+    public void HoldStill()
+    {
+        _blinking.KeepOpen(SecondsForPhoto);
+        _secondsToNextLook = Math.Max(_secondsToNextLook, SecondsForPhoto);
     }
 
     protected override void OnEnable()
@@ -161,6 +171,12 @@ public sealed class IdleFace : Component
                 return;
             _age = 0;
             _secondsToNext = random.Next() < 0.15f ? 0.32f : random.Range(2f, 5.5f);
+        }
+
+        public void KeepOpen(float seconds)
+        {
+            _age = ClosingSeconds + ClosedSeconds + OpeningSeconds;
+            _secondsToNext = Math.Max(_secondsToNext, seconds);
         }
 
         public void Move(float seconds)

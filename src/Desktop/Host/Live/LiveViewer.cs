@@ -148,9 +148,15 @@ internal sealed partial class LiveViewer : HostScreen
     {
         if (status?.Media is not { } media || media.CloseTime.ToDateTimeOffset() < DateTimeOffset.UtcNow)
         {
+            var seen = _status;
             _status = null;
-            Host.ShowToast(Localizer.GetString(Label.LiveWatchEnded));
-            CloseView();
+            if (seen is null)
+            {
+                Host.ShowToast(Localizer.GetString(Label.LiveWatchEnded));
+                CloseView();
+            }
+            else
+                Host.LeaveViewFor(() => Host.Get<LiveFarewell>().OpenAsync(seen.Media.OwnerPumloId).Forget());
             return;
         }
         if (!_info.Owner.Active)

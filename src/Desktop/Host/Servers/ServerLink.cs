@@ -72,10 +72,11 @@ internal sealed class ServerLink : IDisposable
         }
     }
 
-    public async Task<ServerSession> SignInAsync(string user, int? coins, bool isDebug, CancellationToken cancel)
+    public async Task<ServerSession> SignInAsync(HostOptions options, int? coins, CancellationToken cancel)
     {
-        _user = Uri.EscapeDataString(user);
-        var reply = await SendAsync(HttpMethod.Post, $"host/session/{_user}?debug={isDebug}{(coins is null ? "" : $"&coin={coins}")}", null, cancel);
+        _user = Uri.EscapeDataString(options.User);
+        var query = $"debug={options.IsDebug}&choosesAvatar={options.RequiresSignUp}{(coins is null ? "" : $"&coin={coins}")}";
+        var reply = await SendAsync(HttpMethod.Post, $"host/session/{_user}?{query}", null, cancel);
         var session = await ReadAsync<ServerSession>(reply, cancel);
         return session with { Address = _http.BaseAddress!.ToString() };
     }
