@@ -352,16 +352,13 @@ public class LiveOverlayTests
     }
 
     [Fact]
-    public void The_whiteboard_stays_where_the_owner_has_put_it_until_a_comment_comes_there()
+    public void Viewers_see_the_whiteboard_where_it_stands_in_its_owners_window()
     {
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         var canvas = chat.Owner.GetAbove<Canvas>()!.Owner;
         var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/WhiteBoard")!.Create(canvas).Require<LiveWhiteBoardView>();
         var position = new Vector2(-20, -220);
         board.SetMessageReceiver(new LiveWhiteBoardMessage(position, "Over here"));
-        app.Seconds(2);
-        Assert.Equal(position, board.Owner.Rect.Position);
-
         for (var i = 0; i < 3; i++)
             chat.AddComment(
                 new()
@@ -372,8 +369,9 @@ public class LiveOverlayTests
                     Content = "Where?",
                 }
             );
-        app.Seconds(2);
-        Assert.True(board.Owner.Rect.OnScreen().Min.Y > chat.CommentsOnScreen!.Value.Max.Y);
+        app.Seconds(4);
+        Assert.Equal(position.Y, board.Owner.Rect.Position.Y);
+        Assert.InRange(board.Owner.Rect.Position.X - position.X, 0, 20);
     }
 
     [Fact]
@@ -382,7 +380,8 @@ public class LiveOverlayTests
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         var canvas = chat.Owner.GetAbove<Canvas>()!.Owner;
         var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/WhiteBoard")!.Create(canvas).Require<LiveWhiteBoardView>();
-        var message = new LiveWhiteBoardMessage(new Vector2(-100, 300), "Over here");
+        // From a wide window.
+        var message = new LiveWhiteBoardMessage(new Vector2(-400, 300), "Over here");
         board.SetMessageReceiver(message);
         app.Seconds(2);
         var position = board.Owner.Rect.Position;
@@ -421,10 +420,11 @@ public class LiveOverlayTests
         using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
         board.IsOverGame = true;
         var card = ShowSignOfGame();
-        card.Rect.SizeDelta = new Vector2(350, 600);
-        card.Rect.Position = new Vector2(0, -33);
+        card.Rect.SizeDelta = new Vector2(350, 584);
+        card.Rect.Position = new Vector2(0, -41);
         app.Frames();
-        board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(0, 240), "Tea party tonight at midnight, everybody come!"));
+        board.ToggleWhiteBoard();
+        board.SetMessageSender(new LiveWhiteBoardMessage(new Vector2(0, 240), "Tea party tonight at midnight, everybody come!"));
         app.Frames();
         Assert.True(board.Owner.Rect.OnScreen().Min.Y > card.Rect.OnScreen().Max.Y);
     }

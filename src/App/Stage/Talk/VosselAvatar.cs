@@ -9,6 +9,9 @@ public sealed class VosselAvatar : Component
     [Authored]
     private readonly Camera _targetCamera;
 
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
     private float _fieldOfView;
 
     private readonly ReactiveProperty<bool> _isReady = new();
@@ -31,8 +34,11 @@ public sealed class VosselAvatar : Component
         Background.SetTarget(Avatar.AvatarType);
         Avatar.SetSource(avatarSource);
         Avatar.Controller.SetLookAtTransform(camera);
-        // Not when loading ends: it also does when the talk is over, and the user's camera is then on its way elsewhere.
-        Avatar.OnAvatarConstructed.Subscribe(_ => RaiseCameraToHead(cameraSource)).AddTo(this);
+        // The user's avatar is built once more when the talk is over. Their camera may then already show them in the closet.
+        Avatar
+            .OnAvatarConstructed.Where(_ => VosselLaunchOption.MatchType(_appDataHolder.LaunchOption))
+            .Subscribe(_ => RaiseCameraToHead(cameraSource))
+            .AddTo(this);
         var poses = cameraSource.OnReceiveCameraData().Share();
         poses.Subscribe(pose => (camera.LocalPosition, camera.LocalRotation) = pose).AddTo(this);
         poses.Take(1).DelayFrame(1).Subscribe(_ => _isReady.Value = true).AddTo(this);

@@ -5,9 +5,17 @@ namespace Tesmira.Desktop;
 /// <param name="Folder">Where the thing is that was saved; null for other messages.</param>
 /// <param name="EndsOnArrival">Whether it is over when the next world has opened, to which the user is on the way. Guests still wonder why they are there.</param>
 /// <param name="EndsWithView">Whether it is over when the view closes, as what concerns only the call in it.</param>
-internal sealed record ToastMessage(string Text, bool IsDone = false, string? Folder = null, bool EndsOnArrival = false, bool EndsWithView = false);
+/// <param name="AwaitsAnswer">Whether it waits until no question is open. What is said while the user answers one is about that, and doesn't.</param>
+internal sealed record ToastMessage(
+    string Text,
+    bool IsDone = false,
+    string? Folder = null,
+    bool EndsOnArrival = false,
+    bool EndsWithView = false,
+    bool AwaitsAnswer = false
+);
 
-/// <summary>Short messages, one at a time; a new one replaces the current one.</summary>
+/// <summary>Short messages, one at a time; a new one replaces the current one. A question that opens comes first, and the message again after it.</summary>
 internal sealed class HostToast : Component
 {
     private const float MinSeconds = 3;
@@ -84,9 +92,14 @@ internal sealed class HostToast : Component
             .Frame.Watch(static () => HostApp.IsViewOpen)
             .Where(isOpen => !isOpen && _toast.Owner.Active)
             .Select(_ => _shown.EndsWithView ? new ToastMessage("") : _shown);
+        var postponed = App
+            .Frame.Watch(static () => SeenThings.FindDialogs().Any())
+            .Where(isAsked => isAsked && _toast.Owner.Active)
+            .Select(_ => _shown with { AwaitsAnswer = true });
         HostApp
             .Current.Toasts.Merge(notices)
             .Merge(exits)
+            .Merge(postponed)
             .Merge(arrivals.Merge(results).Select(static _ => new ToastMessage("")))
             .SubscribeAwait(async (toast, cancel) => await ShowAsync(toast, cancel), AwaitOperation.Switch)
             .AddTo(this);
@@ -153,11 +166,12 @@ internal sealed class HostToast : Component
     {
         var message = toast.Text;
         _shown = toast;
-        if (message == "")
-        {
+        if (message == "" || toast.AwaitsAnswer)
             _toast.Owner.Active = false;
+        if (message == "")
             return;
-        }
+        if (toast.AwaitsAnswer)
+            await App.Frame.Until(static () => !SeenThings.FindDialogs().Any(), cancel);
         var hasButton = toast.Folder is not null;
         _folderButton.Owner.Active = hasButton;
         _text.Text = message;

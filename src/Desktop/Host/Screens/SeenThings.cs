@@ -46,13 +46,20 @@ internal static class SeenThings
             .. App.Scene.GetAll<Joystick>().Select(static stick => new SeenThing(stick.Owner.Rect.OnScreen(), Usual)),
         ];
 
+    /// <summary>The program's questions and the host's, which no message may cover.</summary>
+    public static IEnumerable<SceneObject> FindDialogs() =>
+        App
+            .Scene.GetAll<BaseDialog>()
+            .Select(static dialog => dialog.Owner)
+            .Union(App.Scene.GetAll<DialogFrame>().Select(static frame => frame.Owner));
+
     /// <summary>What waits for the user's answer, or for what they write.</summary>
     public static IEnumerable<SceneObject> FindAsked()
     {
         if (App.Ui.EditedField is { } field)
             yield return field.Owner;
-        foreach (var dialog in App.Scene.GetAll<BaseDialog>())
-            yield return dialog.Owner;
+        foreach (var dialog in FindDialogs())
+            yield return dialog;
         foreach (var menu in App.Scene.GetAll<ClearsStage>())
             yield return menu.Owner;
         foreach (var circle in App.Scene.GetAll<AvatarEmoteCircle>())

@@ -125,7 +125,7 @@ public sealed class RoomFurnitureMoveController : Component
         }
         else if (FurnitureHoldStatus == HoldStatus.Move)
             Drag(SelectedFurniture, _worldCamera.RayThrough(touch.Position));
-        else if (now - _selectedAt >= MoveSeconds || (touch.Id == RoomVirtualCamera.Mouse && !HasStayed(touches)))
+        else if (now - _selectedAt >= MoveSeconds || (touch.IsMouse && !HasStayed(touches)))
             PickUp(SelectedFurniture);
         else if (now - _selectedAt >= SelectSeconds)
             FurnitureHoldStatus = HoldStatus.Select;
@@ -185,7 +185,7 @@ public sealed class RoomFurnitureMoveController : Component
     {
         if (touches is not [{ Phase: TouchPhase.Ended } touch])
             return;
-        if (FurnitureHoldStatus != HoldStatus.Move && touch.Id == RoomVirtualCamera.Mouse && !HasStayed(touches))
+        if (FurnitureHoldStatus != HoldStatus.Move && touch.IsMouse && !HasStayed(touches))
             PickUp(furniture);
         if (FurnitureHoldStatus == HoldStatus.Move)
             Drag(furniture, _worldCamera.RayThrough(touch.Position));

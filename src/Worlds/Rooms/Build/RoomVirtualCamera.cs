@@ -12,9 +12,6 @@ public sealed class RoomVirtualCamera : Component
 {
     private const int SendDataIntervalInMs = 200;
 
-    /// <summary>The id of the mouse among the touches.</summary>
-    internal const int Mouse = 0;
-
     /// <summary>In metres. If the camera can pan less than this, a drag is a swipe to the next surface.</summary>
     private const float MinPan = 0.15f;
 
@@ -41,7 +38,7 @@ public sealed class RoomVirtualCamera : Component
 
     /// <summary>Whether a mouse drag pans, since a mouse has no second finger: if no piece is selected, and there is space to pan.</summary>
     public bool IsPannedByMouse =>
-        PanLimitsAt(Lens.Offset.Z).Max.X > MinPan && App.Input.Touches is [{ Id: Mouse }] && _moveController.SelectedFurniture == null;
+        PanLimitsAt(Lens.Offset.Z).Max.X > MinPan && App.Input.Touches is [{ IsMouse: true }] && _moveController.SelectedFurniture == null;
 
     private VirtualCamera Lens => field != null ? field : field = Owner.Require<VirtualCamera>();
 

@@ -65,6 +65,8 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
     /// <summary>Whether a comment begins right beside its author's name, because only a few lines have room.</summary>
     public bool IsLowBand => !IsBesideScene && Mode != ChatUIType.BottomMode;
 
+    private static bool IsStickHidden => App.Scene.Get<WorldControls>() is { IsSteeredByKeys: true };
+
     private AnchoredRect Window => chat.Parent!.Rect;
     private float GameBandHeight => HasSpeaker ? 106 : 68;
 
@@ -111,6 +113,7 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
         {
             // Between the controls that a game has at the left edge.
             ChatUIType.TopMode => (124, window - 330 - 124),
+            ChatUIType.WorldMode or ChatUIType.RoomMode when IsStickHidden => (aboveField, 170),
             // Right below the title, where the sky is: further down is what one can walk to.
             ChatUIType.WorldMode => (window - TitleHeight - 170, 170),
             ChatUIType.BottomMode or ChatUIType.DressingMode => (aboveField, Math.Min(360, window - TitleHeight - aboveField)),

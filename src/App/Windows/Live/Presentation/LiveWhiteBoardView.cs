@@ -34,7 +34,7 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>Where it opens.</summary>
     private Vector2 _firstPosition;
 
-    /// <summary>Where the owner has put it, perhaps in a window of another width.</summary>
+    /// <summary>Where the owner has put it. For viewers, where it stands in the owner's window, perhaps one of another width.</summary>
     private Vector2 _wantedPosition;
 
     /// <summary>What was there to press and to read when nothing was last open over it. Null before the first look.</summary>
@@ -57,9 +57,10 @@ public sealed class LiveWhiteBoardView : Component
     [Authored]
     public Button CloseButton { get; private set; }
 
-    public bool IsDragging => Owner.Require<DraggableUiObject>().Dragging;
     public bool MessageAvailable => InputField.Text != "";
-    public LiveWhiteBoardMessage Message => new(_wantedPosition, InputField.Text);
+
+    /// <summary>With the place at which its owner sees it, and so do the viewers.</summary>
+    public LiveWhiteBoardMessage Message => new(Owner.Rect.Position, InputField.Text);
 
     /// <summary>Whether a game is on, whose texts and pictures stay free. A world's don't count: they follow what they point at.</summary>
     public bool IsOverGame { private get; set; }
@@ -69,6 +70,9 @@ public sealed class LiveWhiteBoardView : Component
 
     /// <summary>Kept free around the board. The owner's close button stands this far out of its corner.</summary>
     private float Margin => _isReceiver ? 4 : 10;
+
+    /// <summary>Whether this is a viewer's window that has room for the board where it stands in the owner's.</summary>
+    private bool HasOwnersPlace => _isReceiver && KeepInView(_wantedPosition) == _wantedPosition;
 
     private bool IsWhereOwnerWants => IsPlacedByOwner && Owner.Rect.Position == KeepInView(_wantedPosition);
 
@@ -98,12 +102,14 @@ public sealed class LiveWhiteBoardView : Component
         _handle.Active = false;
         CloseButton.Owner.Active = false;
         Owner.Require<CanvasGroup>().TakesTouches = false;
-        SetMessageSender(message);
+        // Its owner has a handle at the left of the text.
+        SetMessageSender(message with { Pos = message.Pos + new Vector2(HandleWidth / 2, 0) });
     }
 
     public void HideMessage() => Owner.Active = false;
 
     /// <summary>
+    /// Viewers see it where it stands in the owner's window. Only one that isn't wide enough for that looks for a place of its own, like the owner's.
     /// Where there is no room to cover nothing, it is written smaller. If that isn't enough, it covers bodies, then comments, and faces only if it would
     /// else hide controls or a game.
     /// </summary>
@@ -113,8 +119,11 @@ public sealed class LiveWhiteBoardView : Component
         var position = KeepInView(_wantedPosition);
         var faces = ToBoardUnits(FacesOnScreen.Find());
         var gameSigns = FindGameSigns();
+        var coversScene = faces.Concat(gameSigns).Any(one => Covers(one, position));
+        if (HasOwnersPlace && coversScene)
+            Resize(SmallTextHeight);
         // Its owner may put it over controls, but not over faces and what a game shows.
-        if (IsPlacedByOwner && !faces.Concat(gameSigns).Any(one => Covers(one, position)))
+        if (HasOwnersPlace || (IsPlacedByOwner && !coversScene))
         {
             Owner.Rect.Position = position;
             return;
@@ -147,7 +156,7 @@ public sealed class LiveWhiteBoardView : Component
         Owner.On(PointerAction.EndDrag).Subscribe(_ => Place()).AddTo(this);
         Observable
             .Interval(CheckInterval)
-            .Where(_ => Owner.ActiveInScene && Owner.Parent!.Get<CanvasGroup>() is not { Alpha: 0 })
+            .Where(_ => Owner.ActiveInScene && !HasOwnersPlace && Owner.Parent!.Get<CanvasGroup>() is not { Alpha: 0 })
             .Subscribe(_ => GiveWay())
             .AddTo(this);
     }

@@ -32,7 +32,10 @@ public sealed class WhiteBoardPresenter(
         Disposable
             .Combine(
                 view.InputField.Changed.Subscribe(OnTyped),
-                App.Frame.Watch(() => view.Owner.Rect.Position).Where(_ => view.IsDragging).ThrottleFirstLast(DragInterval).Subscribe(_ => Send()),
+                App.Frame.Watch(() => view.Owner.Rect.Position)
+                    .Where(_ => service.IsSenderVisible && view.MessageAvailable)
+                    .ThrottleFirstLast(DragInterval)
+                    .Subscribe(_ => Send()),
                 service.OnLiveWhiteBoardMessage.DebouncedByFrame().Subscribe(Receive),
                 roomBoards.OnReset.Subscribe(_ => roomBoards.UpdateText(view.InputField.Text)),
                 view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard()),

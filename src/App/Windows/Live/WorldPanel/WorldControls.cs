@@ -4,6 +4,7 @@ namespace Tesmira.Features;
 public class WorldControls : Component, IWorldInput
 {
     private const float WalkingDeflection = 0.7f;
+    private const float FadeSeconds = 0.2f;
 
     [Authored]
     private readonly List<Toggle> _cameraChangeToggle = [];
@@ -22,7 +23,29 @@ public class WorldControls : Component, IWorldInput
             App.Input.Keys.Where(press => press is { Key: Key.Space, Repeated: false } && App.Ui.Focus == null && CanJump).AsUnitObservable()
         );
 
-    private bool CanJump => JumpButton.Running && JumpButton.Owner.IsInReach();
+    /// <summary>
+    /// Whether stick and button are hidden, because the user walks with keys in a wide window. The chat then has their place. They come back when a finger
+    /// touches the screen, or the mouse the stick's place.
+    /// </summary>
+    public bool IsSteeredByKeys
+    {
+        get;
+        private set
+        {
+            if (field == value)
+                return;
+            field = value;
+            Show(MoveJoystick.Owner, !value);
+            Show(JumpButton.Owner, !value);
+            JumpButton.Owner.Require<CanvasGroup>().TakesTouches = !value;
+            // The keys work only while the stick is in reach, so the chat must not cover it.
+            var canvas = MoveJoystick.Owner.GetOrAdd<Canvas>();
+            canvas.Layer = UiLayer.Controls;
+            canvas.Order = 1;
+        }
+    }
+
+    private bool CanJump => JumpButton.Running && (IsSteeredByKeys ? MoveJoystick.Owner : JumpButton.Owner).IsInReach();
 
     public Observable<bool> OnCameraChangeToggle => _cameraChangeToggle.Select(static toggle => toggle.Changed).Merge();
 
@@ -31,6 +54,25 @@ public class WorldControls : Component, IWorldInput
     public void SetCameraToggleVisibility(bool visibility) => _cameraChangeToggle.ForEach(toggle => toggle.Owner.Active = visibility);
 
     public void ResetCameraToggle() => _cameraChangeToggle.ForEach(static toggle => toggle.IsOn = false);
+
+    protected override void OnUpdate()
+    {
+        if (
+            !ChatPlace.HasRoomBesideScene(MoveJoystick.Owner.Parent!.Rect.Area)
+            || MoveJoystick.IsHeld
+            || App.Input.Touches.Any(static touch => !touch.IsMouse)
+        )
+            IsSteeredByKeys = false;
+        else if (MoveJoystick.Direction != Vector2.Zero)
+            IsSteeredByKeys = true;
+    }
+
+    private static void Show(SceneObject control, bool isShown)
+    {
+        var group = control.GetOrAdd<CanvasGroup>();
+        group.KillTweens();
+        group.FadeTo(isShown ? 1 : 0, FadeSeconds);
+    }
 
     /// <summary>Resets the joystick, even while a finger holds it.</summary>
     public void ForceResetJoystickInput()
