@@ -85,14 +85,14 @@ internal sealed class GachaList : HostScreen
 
     public override void Back()
     {
-        if (_stoppedAt == App.Input.PressedAt)
-            return;
         if (IsOpeningChoice)
         {
             _stoppedAt = App.Input.PressedAt;
             Host.SendToView("VantorView", "RequestClose");
             return;
         }
+        if (_stoppedAt == App.Input.PressedAt)
+            return;
         base.Back();
         ReturnHomeIfNeeded();
     }
