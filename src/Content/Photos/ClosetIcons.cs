@@ -51,8 +51,9 @@ internal sealed class ClosetIcons : Generator
         var colors = new ItemColors(project);
         foreach (var item in AvatarItem.ReadAll(project).Where(item => item.IsInCloset))
         {
-            IReadOnlyList<string> shown =
-                item.Category == "Hair" ? ColorUtil.Default10Colors : [.. colors.SwatchesFor(item.Code).DefaultIfEmpty("#ffffff")];
+            IReadOnlyList<string> shown = item.Category is "Hair" or "Eyes"
+                ? ColorUtil.Default10Colors
+                : [.. colors.SwatchesFor(item.Code).DefaultIfEmpty("#ffffff")];
             var png = Draw(item, item.Category == "Eyes" ? EyeColor : 1, shown[0]);
             output.WriteBundled(BundleOf(item), $"{AssetPaths.Root}Images/ClosetIcon/{item.Thumbnail}.png", png);
             if (item.IsBlank)

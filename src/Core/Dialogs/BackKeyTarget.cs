@@ -15,7 +15,7 @@ public sealed class BackKeyTarget : Component
     public Func<SceneObject> FindPlace { private get; set; } = null!;
 
     /// <summary>Whether the user can go on beside it, as while a call rings.</summary>
-    public bool IsOptional { private get; set; }
+    public bool IsOptional { internal get; set; }
 
     public Observable<Unit> Presses => _presses;
 

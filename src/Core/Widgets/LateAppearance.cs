@@ -28,6 +28,9 @@ public sealed class LateAppearance : Component
     /// <summary>False where the user expects it: then it only fades in, which still keeps off the second half of a double click.</summary>
     public bool Waits { get; set; } = true;
 
+    /// <summary>As <see cref="Feel"/> shows a button that can or cannot be clicked.</summary>
+    private float AlphaAfter => UIColorUtil.GetAlpha(Owner.Get<Control>() is not { CanInteract: false });
+
     protected override void OnCreate() => _group = Owner.Require<CanvasGroup>();
 
     protected override void OnEnable()
@@ -45,7 +48,7 @@ public sealed class LateAppearance : Component
         if (Waits && _pause > 0 && !_group.TakesTouches)
             dueAt = Math.Max(dueAt, Math.Min(App.Input.PressedAt + _pause, _startedAt + MaxPauseSeconds));
         var shown = (float)Math.Clamp((App.Time.UnscaledNow - dueAt) / FadeSeconds, 0, 1);
-        _group.Alpha = float.Lerp(_alphaBefore, 1, shown);
-        _group.TakesTouches = _group.Alpha == 1;
+        _group.Alpha = float.Lerp(_alphaBefore, AlphaAfter, shown);
+        _group.TakesTouches = shown == 1;
     }
 }

@@ -19,6 +19,9 @@ internal sealed class GachaList : HostScreen
     private readonly ObjectTemplate _shopCard;
 
     [Authored]
+    private readonly ScrollView _scrollList;
+
+    [Authored]
     private readonly Button _historyButton;
 
     /// <summary>Whether the user came here from Home, and goes on there afterwards.</summary>
@@ -31,6 +34,15 @@ internal sealed class GachaList : HostScreen
 
     /// <summary>Whether a gacha has opened since the view did, and not only the window that loads it.</summary>
     private bool _hasOpenedGacha;
+
+    /// <summary>When the press came that has stopped what was chosen. The back key sends the same press again.</summary>
+    private double _stoppedAt;
+
+    /// <summary>Whether the view was opened for a gacha or shop of this list, to which the user returns.</summary>
+    private static bool WasChosenHere =>
+        GachaLaunchOption.MatchType(Host.LaunchOption)
+        || FurnitureGachaLaunchOption.MatchType(Host.LaunchOption)
+        || AvatarShopLaunchOption.MatchType(Host.LaunchOption);
 
     /// <summary>Whether the view still opens at what was chosen here.</summary>
     private bool IsOpeningChoice => IsShown && Host.Get<FrontPage>().IsShown && HostApp.IsViewOpen;
@@ -51,14 +63,15 @@ internal sealed class GachaList : HostScreen
                 if (!IsShown && _hasOpenedGacha && !Host.Settings.KnowsGachas)
                     Host.ChangeSettings(static settings => settings.KnowsGachas = true);
                 _hasOpenedGacha = false;
-                Hide();
-                if (viewEvent.Text("type") != nameof(VantorViewCloseType.OpenGachaAvatarShopList))
-                    ReturnHomeIfNeeded();
+                var isAskedFor = viewEvent.Text("type") == nameof(VantorViewCloseType.OpenGachaAvatarShopList);
+                // Not after the closet: it opens this list too, but may have been opened on the front page.
+                _leadsHome |= isAskedFor && !WasChosenHere && !ClosetLaunchOption.MatchType(Host.LaunchOption);
+                if (isAskedFor || (WasChosenHere && Host.OpenNext is null))
+                    OpenAsync(Scene.Default).Forget();
                 else
                 {
-                    // Not after the closet or the furniture gacha: they open this list too, but may have been opened on the front page.
-                    _leadsHome |= !ClosetLaunchOption.MatchType(Host.LaunchOption) && !FurnitureGachaLaunchOption.MatchType(Host.LaunchOption);
-                    OpenAsync(Scene.Default).Forget();
+                    Hide();
+                    ReturnHomeIfNeeded();
                 }
             }
         );
@@ -72,12 +85,14 @@ internal sealed class GachaList : HostScreen
 
     public override void Back()
     {
-        // The list hides when the view has closed again.
         if (IsOpeningChoice)
         {
+            _stoppedAt = App.Input.PressedAt;
             Host.SendToView("VantorView", "RequestClose");
             return;
         }
+        if (_stoppedAt == App.Input.PressedAt)
+            return;
         base.Back();
         ReturnHomeIfNeeded();
     }
@@ -127,6 +142,7 @@ internal sealed class GachaList : HostScreen
             if (section.AvatarShop is { } shop)
                 AddShop(shop);
         }
+        _scrollList.Fraction = Vector2.UnitY;
     }
 
     private void AddGacha(Section.Types.SectionAvatarGacha gacha, bool isInView)

@@ -43,10 +43,10 @@ public sealed class LiveClosetService(
     public async Task<bool> RestoreAvatar(AvatarPartsContainer look, CancellationToken cancellationToken) =>
         await ChangeAsync(() => closetService.RestoreAvatar(look), cancellationToken) is not null;
 
-    /// <summary>Puts an item on without saving it. Viewers see it too.</summary>
-    public void TryOn(IPartsSetIdAndColor item)
+    /// <summary>Puts items on without saving them. Viewers see them too.</summary>
+    public void TryOn(IEnumerable<IPartsSetIdAndColor> items)
     {
-        closetService.SelectPartsSetListWithColor([item]);
+        closetService.SelectPartsSetListWithColor(items);
         SendEditedLook();
     }
 

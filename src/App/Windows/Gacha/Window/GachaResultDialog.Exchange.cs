@@ -81,7 +81,13 @@ public sealed partial class GachaResultDialog
     private void CancelExchange()
     {
         Wear(_exchanger.GetSelectedItem(Result.DisplayIndex));
-        Change(Result with { DisplayIndex = Result.Items.Count, IsExchangeMode = false });
+        ReturnToAll(Result);
+    }
+
+    private void ReturnToAll(GachaResult result)
+    {
+        Change(result with { DisplayIndex = Result.Items.Count, IsExchangeMode = false });
+        WearPicked();
     }
 
     private GachaResult WithPickApplied()

@@ -120,6 +120,7 @@ public sealed partial class GachaResultDialog
                     WearShown();
                 })
                 .AddTo(this);
+            _grid.OnPicked.Subscribe(_ => WearPicked()).AddTo(this);
         }
         _grid.Setup(_exchanger);
     }

@@ -36,11 +36,32 @@ public sealed partial class GachaResultDialog
     /// <summary>Also the prizes that were skipped. Of those that can't be worn together, the rarest stays on.</summary>
     private void WearAll()
     {
+        WearPicked();
         if (!IsInCloset)
             return;
         var prizes = Result.Items.Select((_, index) => _exchanger.GetSelectedItem(index)!).OrderBy(static item => item.Rarity);
-        PutOn([.. prizes.Where(prize => _gachaService.GetPreferredPartsSet(prize)?.PartsSet is { CategoryEnum: not PartsSetCategory.AvatarEmote })]);
+        PutOn([.. prizes.Where(IsWearable)]);
     }
+
+    /// <summary>On air, the avatar wears beside its own clothes what the owner has tapped in the grid.</summary>
+    private void WearPicked()
+    {
+        if (_mode != GachaViewMode.Live)
+            return;
+        _tryingOn?.Dispose();
+        _tryingOn = null;
+        if (_grid?.GetSelected().FindAll(IsWearable) is { Count: > 0 } picked)
+            TryOn([.. picked.Select(prize => _gachaService.GetPreferredPartsSet(prize)!)]);
+    }
+
+    private void TryOn(IReadOnlyList<GachaPartsSet> prizes)
+    {
+        _tryingOn ??= _liveClosetService.KeepEdits();
+        _liveClosetService.TryOn(prizes);
+    }
+
+    private bool IsWearable(GachaItem prize) =>
+        _gachaService.GetPreferredPartsSet(prize)?.PartsSet is { CategoryEnum: not PartsSetCategory.AvatarEmote };
 
     private void PutOn(GachaItem[] prizes)
     {
@@ -65,9 +86,6 @@ public sealed partial class GachaResultDialog
         if (IsInCloset)
             PutOn([drawn!]);
         else if (_mode is GachaViewMode.Live or GachaViewMode.Normal)
-        {
-            _tryingOn ??= _liveClosetService.KeepEdits();
-            _liveClosetService.TryOn(prize);
-        }
+            TryOn([prize]);
     }
 }

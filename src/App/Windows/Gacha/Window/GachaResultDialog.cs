@@ -77,7 +77,7 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
             return;
         if (Result.IsExchangeMode)
         {
-            Change(WithPickApplied() with { DisplayIndex = Result.Items.Count, IsExchangeMode = false });
+            ReturnToAll(WithPickApplied());
             return;
         }
         Next();
@@ -130,7 +130,7 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
             NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogOk(consumeType?.Type ?? 0, consumeType?.Times ?? 0),
             ok
         );
-        Answer(CloseResultButton, NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogCancel(), isLive ? WearPicked : null);
+        Answer(CloseResultButton, NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogCancel(), isLive ? KeepPickedOn : null);
         Answer(TopRightCloseButton, NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogTopRightClose(), null);
         LabelOf(CloseResultButton).Text = Localizer.GetString(isLive ? Label.GachaTryOnAndClose : Label.CommonClose);
         SetupBackKey(isLive ? TopRightCloseButton : CloseResultButton);
@@ -147,7 +147,7 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
                 }
             );
 
-        void WearPicked()
+        void KeepPickedOn()
         {
             _tryingOn?.Dispose();
             wear?.Invoke(IsMultiDraw ? _grid?.GetSelected() ?? [] : [_exchanger.GetSelectedItem(0)!]);

@@ -10,6 +10,8 @@ public sealed class GachaResultItemsGridViewHelper
     private readonly GachaService _gachaService;
     private readonly bool _enableExchangeButton;
 
+    private readonly Subject<Unit> _onPicked = new();
+
     /// <summary>Indexes in the grid, the earliest pick first.</summary>
     private readonly List<int> _picked = [];
 
@@ -43,6 +45,9 @@ public sealed class GachaResultItemsGridViewHelper
 
     /// <summary>Where a tap on an item doesn't select it, that asks for another colour, too: the button is small.</summary>
     public Observable<int> OnRequestItemExchange { get; }
+
+    /// <summary>Emits when <see cref="GetSelected"/> has changed.</summary>
+    public Observable<Unit> OnPicked => _onPicked;
 
     /// <summary>Selects an item, or deselects it.</summary>
     public static void Toggle(List<int> picked, int index, IReadOnlyList<PartsSet> partsSets)
@@ -92,5 +97,6 @@ public sealed class GachaResultItemsGridViewHelper
         foreach (var (cellIndex, cell) in _cells.Index())
             cell.FrameOnImage.Active = _picked.Contains(cellIndex);
         _wearButton.Interactable = _picked.Count > 0;
+        _onPicked.OnNext(Unit.Default);
     }
 }

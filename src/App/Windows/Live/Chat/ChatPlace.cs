@@ -38,6 +38,10 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
     /// <summary>Over what the user is busy with: the latest three, or a long one and the gift that came with it.</summary>
     private const float LatestHeight = 78;
 
+    /// <summary>Two short comments at the upper edge, above the face of who opens a capsule.</summary>
+    private const float RevealHeight = 88;
+    private const float AboveReveal = 12;
+
     private readonly ChatGameBand _gameBand = new();
 
     public ChatUIType Mode { get; set; }
@@ -59,6 +63,9 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
 
     /// <summary>The same for the card that shows viewers the prizes of a draw.</summary>
     public bool IsAbovePrizes { get; set; }
+
+    /// <summary>Whether the user's own draw is revealed. The title makes way then, the face is below it, and the lower part is covered.</summary>
+    public bool IsOverReveal { get; set; }
 
     public bool IsBesideScene => Mode != ChatUIType.DecoratingMode && HasRoomBesideScene(Window.Area);
 
@@ -86,7 +93,8 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
             : TitleOverGame;
         height = Math.Clamp(heightToRead, height, Math.Max(height, window.Height - above - bottom));
         var isBesideButton =
-            Mode == ChatUIType.TopMode || (!IsBesideScene && (Mode == ChatUIType.DressingMode || (Mode == ChatUIType.RoomMode && HasToggle)));
+            Mode == ChatUIType.TopMode
+            || (!IsBesideScene && (IsOverReveal || Mode == ChatUIType.DressingMode || (Mode == ChatUIType.RoomMode && HasToggle)));
         var width = chat.Rect.SizeDelta.X - (isBesideButton ? ToggleWidth : 0);
         if (IsBesideScene)
             width = Math.Min(width, WidthBesideScene(window) - chat.Rect.Position.X);
@@ -122,6 +130,8 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
 
     private (float Bottom, float Height) BandOverScene(float window)
     {
+        if (IsOverReveal)
+            return (window - AboveReveal - RevealHeight, RevealHeight);
         switch (Mode)
         {
             case ChatUIType.TopMode:

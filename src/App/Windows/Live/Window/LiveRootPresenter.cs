@@ -18,6 +18,9 @@ public sealed class LiveRootPresenter : AbstractPresenter
     [Authored]
     private readonly ChatUiToolKitLayerView _chat;
 
+    [Authored]
+    private readonly SceneObject _overReveal;
+
     /// <summary>What is shown over the stage: the icons of a crowd, a picture and, over the chat too, the whiteboard.</summary>
     [Authored]
     private readonly List<CanvasGroup> _overStage = [];
@@ -141,6 +144,9 @@ public sealed class LiveRootPresenter : AbstractPresenter
     private void InitializeForOwner()
     {
         _chatPresenter.Initialize(_chat, Lifetime);
+        var panel = _chat.Owner.Parent!;
+        var place = _chat.Owner.SiblingIndex;
+        App.Frame.Watch(() => _uiManager.IsAvailableGachaCanvas).Skip(1).Subscribe(isRevealing => MoveChat(isRevealing, panel, place)).AddTo(this);
         _liveGiftDisplay.Initialize(_giftHighlightLane, _equipGift, _giftDebugButton, _giftDebugPanel, Lifetime);
         _liveGachaEntry.Initialize(_gachaView, _furnitureGachaView, _controls, Lifetime);
         _liveClosetStatus.IsOpen.Subscribe(MakeWayForCloset).AddTo(this);
@@ -151,6 +157,16 @@ public sealed class LiveRootPresenter : AbstractPresenter
             .Skip(1)
             .Subscribe(isElsewhere => _liveView.ChangeCloseButtonVisibility(!isElsewhere))
             .AddTo(this);
+    }
+
+    /// <summary>The reveal of a draw hides the panels, but what viewers say to it is half the fun.</summary>
+    private void MoveChat(bool isRevealing, SceneObject panel, int place)
+    {
+        _chat.Owner.SetParent(isRevealing ? _overReveal : panel, Keep.Local);
+        _chat.Owner.SiblingIndex = isRevealing ? 0 : place;
+        _chat.Place.IsOverReveal = isRevealing;
+        // The reveal takes all touches.
+        _chat.CommentField.Owner.GetOrAdd<CanvasGroup>().Alpha = isRevealing ? 0 : 1;
     }
 
     private void InitializeSettings()
