@@ -57,7 +57,10 @@ public sealed partial class AvatarAnimation
         AnimationParameter? animation,
         AvatarAnimationAdditionalParameter additionalParameter,
         CancellationToken cancellationToken = default
-    ) => animation == null ? PlayResult.NotStarted : await PlayAsync(AvatarAnimationState.Gesture, ForFreeArm(animation), additionalParameter, cancellationToken);
+    ) =>
+        animation == null
+            ? PlayResult.NotStarted
+            : await PlayAsync(AvatarAnimationState.Gesture, ForFreeArm(animation), additionalParameter, cancellationToken);
 
     public void EndPlayingGestureEmoteAnimations() => StopWhere(playing => playing.State == AvatarAnimationState.Gesture);
 
