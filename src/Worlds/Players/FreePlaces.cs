@@ -42,6 +42,7 @@ public sealed class FreePlaces
             var place = friend.Position + offset.X * friend.Right + offset.Y * friend.Forward;
             if (
                 FindRoom(place) is { } free
+                && !IsOnPlate(free)
                 && IsOpen(friend.Position, free)
                 && others.TrueForAll(other => Vector3.Distance(other.Position, free) > Clearance)
             )
@@ -75,6 +76,31 @@ public sealed class FreePlaces
         return true;
     }
 
+    /// <summary>Whether a body there touches a plate or a gate.</summary>
+    public bool IsOnPlate(Vector3 place)
+    {
+        var count = App.Physics.Overlap(place + BodyHeight * Vector3.UnitY, BodyRadius, _touched, Solid, triggers: true);
+        foreach (var met in _touched.AsSpan(0, count))
+            if (IsPlate(met))
+                return true;
+        return false;
+    }
+
+    /// <summary>Whether the way leads over a plate or through a gate at which it doesn't end. Whoever already stands there may leave.</summary>
+    public bool CrossesPlate(Vector3 from, Vector3 to)
+    {
+        var way = to - from;
+        var ray = new Ray(from + BodyHeight * Vector3.UnitY, Vector3.Normalize(way));
+        var count = App.Physics.CastAll(ray, _hits, way.Length(), Solid, BodyRadius, triggers: true);
+        foreach (var hit in _hits.AsSpan(0, count))
+        {
+            var plate = hit.Collider.Owner.Position;
+            if (IsPlate(hit.Collider) && Vector3.Distance(plate, to) > BodyRadius && Vector3.Dot(plate - from, way) > 0)
+                return true;
+        }
+        return false;
+    }
+
     /// <summary>Null inside something higher, such as a bench, where the ray meets it at once.</summary>
     private static float? FindFloor(Vector3 place) =>
         App.Physics.Cast(new Ray(place + MaxStep * Vector3.UnitY, -Vector3.UnitY), out var hit, 2 * MaxStep, WorldLayerMask.PlayerCollisionLayerMask)
@@ -84,12 +110,15 @@ public sealed class FreePlaces
 
     private bool IsFree(Vector3 middle, float radius)
     {
-        var count = App.Physics.Overlap(middle, radius, _touched, Solid, triggers: true);
+        var count = App.Physics.Overlap(middle, radius, _touched, Solid);
         foreach (var met in _touched.AsSpan(0, count))
-            if (met.Trigger ? met.Owner.Get<WalkTarget>() is not null : !IsPlayer(met))
+            if (!IsPlayer(met))
                 return false;
         return true;
     }
+
+    /// <summary>A board's trigger is only for taps.</summary>
+    private static bool IsPlate(Collider met) => met.Trigger && met.Owner.Get<WalkTarget>()?.Place == met.Owner;
 
     private static bool IsPlayer(Collider collider) => collider.Owner.Get<WorldPlayer>() is not null;
 }

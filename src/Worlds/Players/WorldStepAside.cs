@@ -90,8 +90,9 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
             // Two who meet head-on both keep to the right.
             var side = chosen.X * way.Z - chosen.Y * way.X < 0 ? -1 : 1;
             var past = side * chosen.Length() / distance * new Vector2(way.Z, -way.X);
-            // Where a fire or a wall leaves no room beside them, the way leads through them.
-            if (!_places.IsOpen(avatar.Root.Position, avatar.Root.Position + BodyWidth * Vector3.Normalize(new(past.X, 0, past.Y)), BodyRadius))
+            var beside = avatar.Root.Position + BodyWidth * Vector3.Normalize(new(past.X, 0, past.Y));
+            // Where a fire, a wall or a plate leaves no room beside them, the way leads through them.
+            if (!_places.IsOpen(avatar.Root.Position, beside, BodyRadius) || _places.CrossesPlate(avatar.Root.Position, beside))
                 continue;
             // Never quite sideways, so that nobody can keep others off a gate or a plate.
             chosen = chosen.Length() * Vector2.Normalize(Vector2.Lerp(past, chosen, distance / Foresight));

@@ -1,7 +1,7 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Finds the way around what stands before a place, and through the entrance of what surrounds it. It searches from there back to the walker: whatever
+/// Finds the way around what stands before a place, past plates and gates, and through the entrance of what surrounds it. It searches from there back to the walker: whatever
 /// surrounds the place is soon searched through, while the walker may have a whole park around them.
 /// </summary>
 public sealed class WalkingRoute
@@ -12,7 +12,7 @@ public sealed class WalkingRoute
     /// <summary>More would be felt as a pause. A tenth of it leads around most things, the most of it out of a hedge and across a park.</summary>
     private const int MaxPlaces = 8000;
 
-    /// <summary>A metre through things counts as so many on free ground. So there is always a way, if only up to what bars it.</summary>
+    /// <summary>A metre through things, or over plates, counts as so many on free ground. So there is always a way, if only up to what bars it.</summary>
     private const float Detour = 20;
 
     /// <summary>How much more the distance to the walker counts than the way so far, which leads there sooner by a way that is hardly longer.</summary>
@@ -29,8 +29,8 @@ public sealed class WalkingRoute
 
     private readonly FreePlaces _places = new();
 
-    /// <summary>Nothing stands between the two.</summary>
-    public bool IsStraight(Vector3 start, Vector3 goal) => _places.IsOpen(start, goal, BodyRadius, BodyHeight);
+    /// <summary>Nothing stands between the two, nor a plate or gate that isn't the goal.</summary>
+    public bool IsStraight(Vector3 start, Vector3 goal) => _places.IsOpen(start, goal, BodyRadius, BodyHeight) && !_places.CrossesPlate(start, goal);
 
     /// <summary>Returns the corners to walk to one after the other, up to the goal or to what bars the way to it. None if no way was found.</summary>
     public Stack<Vector3> Find(Vector3 start, Vector3 goal)
@@ -50,7 +50,7 @@ public sealed class WalkingRoute
                 var room = _places.FindRoom(place, BodyRadius, BodyHeight);
                 // Beside a die or a table on which the place is, the walker's ground goes on.
                 place = room ?? place with { Y = start.Y };
-                var length = step.Length + Vector3.Distance(step.Place, place) * (room != null ? 1 : Detour);
+                var length = step.Length + Vector3.Distance(step.Place, place) * (room != null && !_places.IsOnPlate(place) ? 1 : Detour);
                 open.Enqueue(new(cell, place, room != null, length, step), length + Haste * Vector3.Distance(place, start));
             }
         }
@@ -69,7 +69,7 @@ public sealed class WalkingRoute
             var corner = way[i];
             corners.Push(corner);
             i--;
-            while (i > 0 && _places.IsOpen(corner, way[i - 1], BodyRadius, BodyHeight))
+            while (i > 0 && IsStraight(corner, way[i - 1]))
                 i--;
         }
         return corners;

@@ -28,10 +28,6 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     private const float DetourAngle = 65;
     private const float DetourSeconds = 4;
 
-    /// <summary>A plate or gate on the way is passed at this distance from the middle of the body, and from so far before it on.</summary>
-    private const float PassingDistance = 0.35f;
-    private const float PassingBegin = 1;
-
     private readonly RayHit[] _hits = new RayHit[16];
     private readonly WalkingRoute _route = new();
     private readonly Subject<WorldPlayer> _onMet = new();
@@ -196,7 +192,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         }
         var isStopped = App.Time.Now - _nearestSince > BlockedTimeoutSeconds;
         if (distance > ArrivalDistance && !isStopped)
-            return PassPlates(offset / distance, distance, goalPosition) * (distance > 0.8f || _corners is { Count: > 0 } ? 1 : 0.6f);
+            return offset / distance * (distance > 0.8f || _corners is { Count: > 0 } ? 1 : 0.6f);
         var left = OffsetTo(goalPosition).Length();
         if (distance > ArrivalDistance && (goalMove == Vector3.Zero || left > MeetingDistance) && TryFindRoute(goalPosition))
             return Vector2.Zero;
@@ -265,25 +261,6 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     {
         var side = direction.X * aside.Z < direction.Y * aside.X ? -1 : 1;
         return Vector2.TransformNormal(direction, Matrix3x2.CreateRotation(side * float.DegreesToRadians(DetourAngle)));
-    }
-
-    /// <summary>Whoever is led past a plate or a gate doesn't mean it.</summary>
-    private Vector2 PassPlates(Vector2 direction, float distance, Vector3 goal)
-    {
-        var reach = Math.Min(PassingBegin, distance - PassingDistance);
-        if (reach <= 0)
-            return direction;
-        var way = new Vector3(direction.X, 0, direction.Y);
-        var ray = new Ray(player.GetFootPosition(), way);
-        var count = App.Physics.CastAll(ray, _hits, reach, WorldLayerMask.PlayerCollisionLayerMask, PassingDistance, triggers: true);
-        foreach (var hit in _hits.AsSpan(0, count))
-        {
-            var met = hit.Collider.Owner;
-            var toPlate = met.Position - player.Owner.Position;
-            if (met.Get<WalkTarget>()?.Place == met && Vector3.Distance(met.Position, goal) > ArrivalDistance && Vector3.Dot(toPlate, way) > 0)
-                return GoAround(direction, -toPlate);
-        }
-        return direction;
     }
 
     private Vector2 OffsetTo(Vector3 position)

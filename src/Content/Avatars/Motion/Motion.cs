@@ -72,6 +72,7 @@ internal sealed class Motion
 
     private void Add(string folder, XElement root, bool mirrored)
     {
+        mirrored ^= (bool?)root.Attribute("mirrored") ?? false;
         if (root.Attribute("over")?.Value is { } below)
             Add(folder, XElement.Load(Path.Combine(folder, below + ".xml")), mirrored);
         if (mirrored)

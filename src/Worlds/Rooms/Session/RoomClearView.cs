@@ -30,8 +30,11 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     /// <summary>From the user's first walk on, whoever else moves. Who is only placed elsewhere wants to see the owner.</summary>
     private bool _showsUser;
 
-    /// <summary>Whether the user has turned or zoomed the view since they last walked. It stays while others walk.</summary>
+    /// <summary>Whether the user has turned or zoomed the view since they last walked. It stays while others walk, unless the owner walks out of it.</summary>
     private bool _isUsersOwn;
+
+    /// <summary>Whether the owner was in the picture when the user last turned or zoomed it.</summary>
+    private bool _hadStar;
 
     /// <summary>The view that was chosen, also when it is the present one.</summary>
     public Observable<WorldCameraParameter> Settled => _settled;
@@ -40,6 +43,8 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     private WorldAvatar? Shown => _showsUser ? avatars.FindMyAvatar() : finder.Star;
 
     private bool IsFaceHidden => Shown is { } shown && finder.IsBehindFriend(shown);
+
+    private bool SeesStar => finder.Star is { } star && finder.IsInPicture(star);
 
     /// <summary>Neither walking nor touching the screen, perhaps to turn the view.</summary>
     private bool IsUserAtRest => App.Input.Touches.Count == 0 && avatars.FindMyAvatar() is not { WorldPlayer.IsWalking: true };
@@ -85,7 +90,14 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             .Subscribe(rest => SettleDown(room, isElsewhere: rest.Current.Mine != rest.Previous.Mine))
             .RegisterTo(cancel);
         // In the closet and in a photo, gestures turn another view.
-        cameras.OnGesture.Where(_ => cameras.FramedViews == 0).Subscribe(_ => _isUsersOwn = true).RegisterTo(cancel);
+        cameras
+            .OnGesture.Where(_ => cameras.FramedViews == 0)
+            .Subscribe(_ =>
+            {
+                _isUsersOwn = true;
+                _hadStar = SeesStar;
+            })
+            .RegisterTo(cancel);
         // Whoever turns the view themselves keeps it, unless somebody else stands before the face then.
         Observable
             .Interval(RestInterval)
@@ -169,7 +181,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             _isUsersOwn = false;
         }
         _hasMoved = false;
-        if (!_isUsersOwn || IsFaceHidden)
+        if (!_isUsersOwn || IsFaceHidden || (_hadStar && !SeesStar))
             ImproveView(room);
     }
 

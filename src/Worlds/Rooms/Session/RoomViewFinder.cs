@@ -37,12 +37,19 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     /// <summary>The room's owner, or whose profile it is.</summary>
     public WorldAvatar? Star => People.MinBy(static avatar => avatar.Member.Role);
 
+    /// <summary>Whether this face is in the picture, or behind somebody there.</summary>
+    public bool IsInPicture(WorldAvatar person)
+    {
+        var camera = cameras.Camera.Owner;
+        return sight.IsInFreePart(RoomSight.FaceOf(person) - camera.Position, camera.Forward);
+    }
+
     /// <summary>Whether a friend hides this face, which would be in the picture else. Whoever looks elsewhere does not miss it.</summary>
     public bool IsBehindFriend(WorldAvatar person)
     {
         var camera = cameras.Camera.Owner;
         var face = RoomSight.FaceOf(person);
-        return sight.IsInFreePart(face - camera.Position, camera.Forward)
+        return IsInPicture(person)
             && People.Any(other =>
                 other != person && !other.WorldPlayer.IsMyAvatar && RoomSight.StandsBetween(camera.Position, face, other.Root.Position)
             );
