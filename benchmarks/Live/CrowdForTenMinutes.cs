@@ -43,7 +43,7 @@ public sealed class CrowdForTenMinutes : OnAir
 
     private static async Task WatchAsync(ServerLink servers, Media media, int number, CancellationToken end)
     {
-        var session = await servers.SignInAsync($"fan{number}", null, isDebug: false, end);
+        var session = await servers.SignInAsync(new HostOptions { User = $"fan{number}" }, null, end);
         await Task.WhenAll(ListenAsync(media.CommentServer.EndpointUrl), ListenAsync(media.SarnetServer.ViewEndpoint), WriteAsync());
 
         async Task ListenAsync(string address)
