@@ -150,7 +150,10 @@ public sealed class Ui
             FocusNext(back: press.Modifiers.HasFlag(KeyModifiers.Shift));
         // Before a scene, only the tab key begins: an arrow may be meant for something else.
         else if (!TookKey && field == null && DirectionOf(press.Key) is { } direction && (_focus != null || HidesScene) && !HasArrowReader)
+        {
             FocusTowards(direction);
+            TookKey = _focus != null && _focus.IsInReach();
+        }
     }
 
     private static bool HasArrowReader => App.Scene.GetAll<IArrowReader>().Any(static reader => reader.ReadsArrows);
