@@ -14,6 +14,15 @@ internal static class ClosetSteps
                 : throw new InvalidOperationException($"Nobody wears {part}.")
         );
 
+    /// <summary>Waits until this circle of the colour bar is the chosen one.</summary>
+    [Step("chosen-color")]
+    public static Task ChosenColor(Journey journey, string name) =>
+        journey.UntilAsync(() =>
+            AppDriver.FindVisible(name).Require<ColorSelectionCircleView>().Selected
+                ? true
+                : throw new InvalidOperationException($"'{name}' isn't chosen.")
+        );
+
     /// <summary>Opens a category of the closet by tapping along its strip of icons.</summary>
     [Step("category")]
     public static async Task Category(Journey journey, string category)

@@ -150,7 +150,10 @@ public sealed class Ui
             FocusNext(back: press.Modifiers.HasFlag(KeyModifiers.Shift));
         // Before a scene, only the tab key begins: an arrow may be meant for something else.
         else if (!TookKey && field == null && DirectionOf(press.Key) is { } direction && (_focus != null || HidesScene) && !HasArrowReader)
+        {
             FocusTowards(direction);
+            TookKey = _focus != null && _focus.IsInReach();
+        }
     }
 
     private static bool HasArrowReader => App.Scene.GetAll<IArrowReader>().Any(static reader => reader.ReadsArrows);
@@ -169,7 +172,8 @@ public sealed class Ui
             var stops = canvas.ToList();
             if (back)
                 stops.Reverse();
-            var start = from == null ? 0 : stops.IndexOf(from) + 1;
+            // The one that had the focus may be hidden by now, such as a button that can be used once.
+            var start = from == null ? 0 : stops.FindIndex(stop => SceneObject.CompareOrder(stop.Owner, from.Owner) * (back ? -1 : 1) > 0);
             if (stops.Skip(start).Concat(stops.Take(start)).Any(TryFocus))
                 return;
         }
@@ -220,24 +224,32 @@ public sealed class Ui
     /// <summary>Brings the control into view and focuses it; false if a tap couldn't reach it there.</summary>
     private bool TryFocus(Control control)
     {
-        // The other pages of a pager stay out of reach.
-        if (control.Owner.GetAbove<ScrollView>() is { } list && list.Owner.Get<Pager>() is null && list.Owner.IsInReach())
-            list.Reveal(control.Owner);
+        Reveal(control.Owner);
         if (!control.Owner.IsInReach())
             return false;
         Focus = control.Owner;
         return true;
     }
 
-    /// <summary>The controls at which the keys may stop, in the order of the tree, with the one that has the focus.</summary>
+    /// <summary>Scrolls the list around the element, after those around that list. The other pages of a pager stay out of reach.</summary>
+    private static void Reveal(SceneObject element)
+    {
+        if (element.Parent is not { } parent || parent.GetAbove<ScrollView>() is not { } list || list.Owner.Get<Pager>() is not null)
+            return;
+        Reveal(list.Owner);
+        if (list.Owner.IsInReach())
+            list.Reveal(element);
+    }
+
+    /// <summary>The controls at which the keys may stop, in the order of the tree: only those beside the one that has the focus, if there is one.</summary>
     private static IEnumerable<Control> FindStops(Control? from)
     {
+        foreach (var list in App.Scene.GetAll<CellList>())
+            list.SortCells();
         var canvas = from == null ? null : CanvasView.RootOf(from.Owner);
         return App
             .Scene.GetAll<Control>()
-            .Where(control =>
-                control == from || (control.TakesTab && CanvasView.RootOf(control.Owner) is { } root && (canvas == null || root == canvas))
-            );
+            .Where(control => control.TakesTab && CanvasView.RootOf(control.Owner) is { } root && (canvas == null || root == canvas));
     }
 
     private static Control? ControlOn(SceneObject? element) => element == null ? null : element.Get<Control>();

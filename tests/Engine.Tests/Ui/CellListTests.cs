@@ -91,6 +91,37 @@ public class CellListTests
         Assert.Null(App.Ui.Focus);
     }
 
+    [Fact]
+    public void The_same_control_of_a_row_keeps_the_focus_when_the_list_is_loaded_again()
+    {
+        using var app = TestApp.Start();
+        var (list, rows) = List(count: 30, size: 40);
+        list.Made.Subscribe(static cell =>
+        {
+            Elements.Target("Name", cell.Owner, 0, 0, 90, 10).Add<Button>();
+            Elements.Target("Invite", cell.Owner, 100, 0, 90, 10).Add<Button>();
+        });
+        list.Reload();
+        foreach (var _ in Enumerable.Range(0, 6))
+            app.Press(Key.Tab);
+        Assert.Equal("Invite 2", Focused());
+        rows.Count = 20;
+        list.Reload();
+        Assert.Equal("Invite 2", Focused());
+
+        // After a button that is gone comes the one of the next row.
+        rows.Filled = static row => row.Owner.Find("Invite")!.Active = row.Index != 2;
+        list.Reload();
+        app.Press(Key.Tab);
+        Assert.Equal("Name 3", Focused());
+
+        rows.Count = 3;
+        list.Reload();
+        Assert.Null(App.Ui.Focus);
+
+        static string Focused() => $"{App.Ui.Focus!.Name} {App.Ui.Focus.GetAbove<Row>()!.Index}";
+    }
+
     private static (CellList List, Rows Rows) List(int count, float size)
     {
         var view = Elements.Target("List", Elements.Canvas(), 0, 0, 200, 300).Add<ScrollView>();
@@ -117,6 +148,7 @@ public class CellListTests
     {
         public int Made { get; set; }
         public int Count { get; set; }
+        public Action<Row> Filled { get; set; } = static _ => { };
         public Dictionary<int, float> Sizes { get; } = [];
 
         public float SizeOf(int index) => Sizes.GetValueOrDefault(index, size);
@@ -125,6 +157,7 @@ public class CellListTests
         {
             var row = list.Take(template);
             row.Index = index;
+            Filled(row);
             return row;
         }
     }

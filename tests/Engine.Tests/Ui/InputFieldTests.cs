@@ -408,17 +408,18 @@ public class InputFieldTests
         Assert.Equal(2, seen.Count(static name => name == "Wide"));
         Assert.Equal(["Left", "Right", "Right"], seen.Take(3));
 
-        // They don't do two things at once.
+        // Whoever steers means the next keys for the avatar, too.
         App.Ui.Focus = first;
         var stick = Elements.Target("Stick", page, 200, 0, 90, 90).Add<Joystick>();
         app.Press(Key.Right);
-        Assert.Equal(first, App.Ui.Focus);
+        Assert.Null(App.Ui.Focus);
         stick.Owner.Active = false;
+        App.Ui.Focus = first;
 
         // Before a scene they go on from what the tab key has chosen, and choose nothing by themselves.
         page.Get<Image>()!.Color = Color.Clear;
         app.Press(Key.Right);
-        Assert.Equal("Right", App.Ui.Focus!.Name);
+        Assert.Equal(("Right", true), (App.Ui.Focus!.Name, App.Ui.TookKey));
         app.Press(Key.Escape);
         app.Press(Key.Right);
         Assert.Null(App.Ui.Focus);

@@ -58,7 +58,9 @@ public sealed class PresetCarousel : Component, IArrowReader
         _previousButton.Clicked.Subscribe(_ => FocusButton(_focused - 1)).AddTo(this);
         _nextButton.Clicked.Subscribe(_ => FocusButton(_focused + 1)).AddTo(this);
         App.Input.Keys.Where(press => press.Key is Key.Left or Key.Right && ReadsArrows)
-            .Subscribe(press => FocusButton(_focused + (press.Key == Key.Left ? -1 : 1)))
+            .Select(press => _focused + (press.Key == Key.Left ? -1 : 1))
+            .Where(index => index >= 0 && index < _buttons.Count)
+            .Subscribe(FocusButton)
             .AddTo(this);
         Scroll.Moved.Prepend(Vector2.Zero).Subscribe(_ => ScaleButtons()).AddTo(this);
     }

@@ -33,15 +33,12 @@ public sealed partial class CellList
         for (var i = Visible.First; i >= 0 && i <= Visible.Last; i++)
             if (i < first || i > last)
                 Return(i);
-        var previous = Visible;
         Visible = (first, last);
         for (var i = first; i >= 0 && i <= last; i++)
             if (_cells[i] is null)
             {
                 _cells[i] = Source!.CellFor(i, this);
                 Place(i);
-                // The keys go through the cells in this order.
-                _cells[i]!.Owner.SiblingIndex = i < previous.First ? i - first : Rows.Children.Count - 1;
             }
         _pool.DeactivateUnused();
     }

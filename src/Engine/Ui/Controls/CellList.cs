@@ -44,14 +44,19 @@ public sealed partial class CellList : Component
         return cell;
     }
 
-    /// <summary>Gets all cells from the source again, and scrolls to this fraction from the top.</summary>
+    /// <summary>Gets all cells from the source again, and scrolls to this fraction from the top. The same control of the same cell keeps the focus.</summary>
     public void Reload(float fraction = 0)
     {
+        var focus = App.Ui.Focus;
+        var focusedCell = focus == null ? -1 : Array.FindIndex(_cells, cell => cell != null && focus.IsBelow(cell.Owner));
+        var focusedControl = focusedCell < 0 ? -1 : ControlsIn(focusedCell).FindIndex(control => control.Owner == focus);
         ReturnAll();
         Measure(Source?.Count ?? 0);
         View.Fraction = Vertical ? View.Fraction with { Y = 1 - fraction } : View.Fraction with { X = fraction };
         UpdateVisible();
         _pool.DeactivateUnused();
+        if (focusedControl >= 0 && focusedCell < _cells.Length && _cells[focusedCell] != null)
+            App.Ui.Focus = ControlsIn(focusedCell)[focusedControl].Owner;
     }
 
     /// <summary>Scrolls to the cell without animation.</summary>
@@ -70,6 +75,17 @@ public sealed partial class CellList : Component
             .Subscribe(this, static (_, list) => list.UpdateVisible());
 
     internal override void DisableCore() => _watch?.Dispose();
+
+    /// <summary>
+    /// Puts the visible cells into the tree in the order of the list, as the keys go through them. They get out of order when they are used again.
+    /// </summary>
+    internal void SortCells()
+    {
+        for (var i = Visible.First; i >= 0 && i <= Visible.Last; i++)
+            _cells[i]!.Owner.SiblingIndex = i - Visible.First;
+    }
+
+    private List<Control> ControlsIn(int index) => _cells[index]!.Owner.GetAllBelow<Control>(inactiveToo: true).ToList();
 
     private ScrollView View => Owner.Require<ScrollView>();
 

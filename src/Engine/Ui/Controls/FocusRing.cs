@@ -38,11 +38,11 @@ internal static class FocusRing
             if (min.X < window.X || min.Y < window.Y || max.X > window.Max.X || max.Y > window.Max.Y)
                 return false;
         // What lies on the element itself, such as a field's button, hides nothing of an outline around it.
-        var inside = element.Rect.OnScreen();
+        var own = element.Rect.OnScreen();
         foreach (var next in element.Parent!.Children)
             if (next.SiblingIndex > element.SiblingIndex && next.Active && next.HasRect && next.Rect.OnScreen() is var other)
                 if (min.X < other.Max.X && min.Y < other.Max.Y && max.X > other.X && max.Y > other.Y)
-                    if (!inside.Contains(other.Min) || !inside.Contains(other.Max))
+                    if (other.X < own.X || other.Y < own.Y || other.Max.X > own.Max.X || other.Max.Y > own.Max.Y)
                         return false;
         return true;
     }

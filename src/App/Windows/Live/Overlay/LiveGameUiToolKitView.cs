@@ -98,7 +98,7 @@ public sealed partial class LiveGameUiToolKitView : Component
     public Observable<Unit> OnRoomCommentSwitchToWorldButtonTapped =>
         _roomCommentSwitchToWorldButton.Clicked.Merge(
             App.Input.Keys.Where(press =>
-                    !press.Repeated && Joystick.KeyDirection() != Vector2.Zero && _roomCommentSwitchToWorldButton.Owner.IsInReach()
+                    !press.Repeated && !App.Ui.TookKey && Joystick.KeyDirection() != Vector2.Zero && _roomCommentSwitchToWorldButton.Owner.IsInReach()
                 )
                 .AsUnitObservable()
         );

@@ -9,8 +9,10 @@ namespace Engine;
 /// </summary>
 internal sealed class TextEdit
 {
-    private readonly Stack<State> _undone = [];
-    private readonly Stack<State> _done = [];
+    private const int MaxSteps = 100;
+
+    private readonly List<State> _undone = [];
+    private readonly List<State> _done = [];
     private (bool IsDeletion, int Caret) _lastStep = (false, -1);
 
     public string Text { get; private set; } = "";
@@ -131,15 +133,19 @@ internal sealed class TextEdit
     {
         _undone.Clear();
         if (!mayGoOn || Anchor != Caret || _lastStep != (isDeletion, Caret))
-            _done.Push(new State(Text, Anchor, Caret));
+            _done.Add(new State(Text, Anchor, Caret));
+        if (_done.Count > MaxSteps)
+            _done.RemoveAt(0);
         _lastStep.IsDeletion = isDeletion;
     }
 
-    private bool Restore(Stack<State> from, Stack<State> to)
+    private bool Restore(List<State> from, List<State> to)
     {
-        if (!from.TryPop(out var state))
+        if (from.Count == 0)
             return false;
-        to.Push(new State(Text, Anchor, Caret));
+        var state = from[^1];
+        from.RemoveAt(from.Count - 1);
+        to.Add(new State(Text, Anchor, Caret));
         Text = state.Text;
         Select(state.Anchor, state.Caret);
         EndStep();
