@@ -8,7 +8,7 @@ public sealed class AvatarEmoteTutorial(Preference preference)
     /// <summary>Outlives this object: every view that opens makes another.</summary>
     private static readonly AppLocal<StrongBox<bool>> Skipped = new(static () => new StrongBox<bool>());
 
-    /// <summary>Whoever skips the lesson, or opens the circle in it, doesn't see it again before the next start of the program.</summary>
+    /// <summary>Whoever skips the lesson is not asked again before the next start of the program.</summary>
     public bool IsSkipped
     {
         private get => Skipped.Value.Value;

@@ -38,7 +38,7 @@ public sealed class AvatarEmoteTutorialLauncher(
             .Do(_ => controller.SetTutorialMode(false))
             .Subscribe(_ => view.StartLongPressAnimation())
             .AddTo(view);
-        controller.OnLongPressed.Do(_ => OnCircleOpened(controller)).Subscribe(view.StartSwipeAnimation).AddTo(view);
+        controller.OnLongPressed.Do(_ => controller.SetTutorialMode(true)).Subscribe(view.StartSwipeAnimation).AddTo(view);
         controller
             .OnReleased.Where(static choice => choice.Type == AvatarEmoteCircleItemType.EmoteList)
             .Subscribe(_ => view.StopAnimation())
@@ -62,13 +62,6 @@ public sealed class AvatarEmoteTutorialLauncher(
     {
         if (_view != null)
             _view.Owner.Destroy();
-    }
-
-    /// <summary>A viewer may end the lesson before an emote is chosen. Who has opened the circle still knows how, and isn't taught again today.</summary>
-    private void OnCircleOpened(AvatarEmoteController controller)
-    {
-        tutorial.IsSkipped = true;
-        controller.SetTutorialMode(true);
     }
 
     private void Skip()

@@ -148,15 +148,15 @@ internal sealed partial class LiveViewer : HostScreen
     {
         if (status?.Media is not { } media || media.CloseTime.ToDateTimeOffset() < DateTimeOffset.UtcNow)
         {
+            // Null if the live was already over when the user came.
             var seen = _status;
             _status = null;
-            if (seen is null)
-            {
+            // Whoever leaves for something else, such as a call, gets that.
+            if (seen is null || Host.OpenNext is not null || Host.Get<IncomingCall>().IsJoining)
                 Host.ShowToast(Localizer.GetString(Label.LiveWatchEnded));
-                CloseView();
-            }
             else
-                Host.LeaveViewFor(() => Host.Get<LiveFarewell>().OpenAsync(seen.Media.OwnerPumloId).Forget());
+                Host.OpenNext = () => Host.Get<LiveFarewell>().OpenAsync(seen.Media.OwnerStreamer).Forget();
+            CloseView();
             return;
         }
         if (!_info.Owner.Active)

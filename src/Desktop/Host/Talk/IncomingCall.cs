@@ -45,6 +45,9 @@ internal sealed class IncomingCall : HostScreen
     /// <summary>Who has called in vain since the user last saw the talks, and hasn't talked with them since.</summary>
     public TalkFriend[] Missed { get; private set; } = [];
 
+    /// <summary>Whether the user has answered a call, and may still have to say whether they leave what they do.</summary>
+    public bool IsJoining => _joining.IsTaken;
+
     private static TalkSheet Talks => Host.Get<TalkSheet>();
 
     /// <summary>A live would end, and a newcomer has no avatar to talk with. The call rings afterwards if it still goes on.</summary>

@@ -256,7 +256,6 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     private async Task ShootAvatarAsync()
     {
         await OpenEyes.WaitAsync(Lifetime);
-        await App.Frame.Yield(Stage.EndOfFrame, Lifetime);
         if (State != AvatarCameraState.Avatar || App.Scene.MainCamera is not { } main)
             return;
         var camera = _avatarRenderCamera;

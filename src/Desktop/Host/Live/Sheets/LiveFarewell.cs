@@ -1,3 +1,5 @@
+using Owner = Tesmira.Tesmira.Api.LiveStatusGetResponse.Types.Media.Types.MediaStreamer;
+
 namespace Tesmira.Desktop;
 
 /// <summary>What a viewer sees when the live ends: whose it was, with thanks and a button to follow them.</summary>
@@ -5,12 +7,17 @@ internal sealed class LiveFarewell : PersonSheet
 {
     public override void Install() => Host.WindowOpened.Subscribe(_ => Hide()).AddTo(this);
 
-    public Task OpenAsync(string pumloId) => TryAsync(ShowAsync(pumloId));
-
-    private async Task ShowAsync(string pumloId)
+    public Task OpenAsync(Owner owner)
     {
-        var person = await Host.AwaitWithSpinnerAsync(FetchAsync(pumloId));
         Open(Text(Label.LiveWatchThanks), Text(Label.LiveWatchEnded));
-        AddFollowButton(AddRow(person.Streamer.Nickname, faceUrl: person.Streamer.IconUrl), person);
+        return TryAsync(OfferToFollowAsync(AddRow(owner.Username, faceUrl: owner.IconUrl), owner.PumloId));
+    }
+
+    private async Task OfferToFollowAsync(SceneObject row, string pumloId)
+    {
+        await FetchBlockedAsync();
+        var person = await FetchAsync(pumloId);
+        if (row != null && !IsBlocked(pumloId))
+            AddFollowButton(row, person);
     }
 }
