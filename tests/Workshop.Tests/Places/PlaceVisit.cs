@@ -24,7 +24,7 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
     private const int MaxLooks = 3;
 
     /// <summary>Tried last, since some users leave with them without being asked.</summary>
-    private static readonly string[] Exits = ["CloseButton", "LeaveTalkButton", "StopButton"];
+    private static readonly string[] Exits = ["CloseButton", "LeaveTalkButton"];
 
     /// <summary>The only button of a notice.</summary>
     private const string Ok = "OkButton";
@@ -91,6 +91,7 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
         "SitButton",
         "StartButton",
         "StartRaceButton",
+        "StopButton",
         "TurnButton",
         "TutorialCloseButton",
         "UpButton",
@@ -181,7 +182,7 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
         return false;
     }
 
-    private static bool IsExit(string[] way) => way is [.., var button] && Exits.Contains(button);
+    private static bool IsExit(string[] way) => way is [var button] && Exits.Contains(button);
 
     /// <summary>Every fifth is tried in each run, always the same.</summary>
     private bool IsChosen(string[] way) => isWhole || Menus.Contains(way[^1]) || (uint)((NameHash)$"{place} {user} {NameOf(way)}").Value % 5 == 0;

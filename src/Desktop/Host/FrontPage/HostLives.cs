@@ -61,11 +61,16 @@ internal sealed class HostLives : Component, ICellSource
     {
         if (lives.SequenceEqual(_lives))
             return;
+        // Enter would open another live than the one that the tab key has chosen.
+        if (App.Ui.Focus != null && App.Ui.Focus.IsBelow(Owner) && !lives.Select(IdOf).SequenceEqual(_lives.Select(IdOf)))
+            App.Ui.Focus = null;
         _lives = lives;
         _nobody.Active = lives.Count == 0;
         Owner.Require<LayoutItem>().PreferredHeight = RowHeight * MathF.Min(lives.Count, MaxVisibleRows);
         var list = Owner.Require<CellList>();
         list.Source = this;
         list.Reload(1 - Owner.Require<ScrollView>().Fraction.Y);
+
+        static int IdOf(LiveOnAir live) => live.Id;
     }
 }

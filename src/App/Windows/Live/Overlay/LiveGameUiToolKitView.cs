@@ -94,11 +94,16 @@ public sealed partial class LiveGameUiToolKitView : Component
     public Observable<Unit> OnNormalStreamingButtonTapped => FromMenu(_normalStreamingButton);
     public Observable<Unit> OnRoomBuildButtonTapped => RoomBuildButton.Clicked.Merge(FromMenu(RoomBuildLargeButton));
 
-    /// <summary>The keys that walk press it, too. One that is still held while the user stops to talk doesn't.</summary>
+    /// <summary>
+    /// The keys that walk press it, too. One that is still held while the user stops to talk doesn't, nor does an arrow that moves the focus.
+    /// </summary>
     public Observable<Unit> OnRoomCommentSwitchToWorldButtonTapped =>
         _roomCommentSwitchToWorldButton.Clicked.Merge(
             App.Input.Keys.Where(press =>
-                    !press.Repeated && !App.Ui.TookKey && Joystick.KeyDirection() != Vector2.Zero && _roomCommentSwitchToWorldButton.Owner.IsInReach()
+                    !press.Repeated
+                    && (App.Ui.IsTyping || !App.Ui.TookKey)
+                    && Joystick.KeyDirection() != Vector2.Zero
+                    && _roomCommentSwitchToWorldButton.Owner.IsInReach()
                 )
                 .AsUnitObservable()
         );
