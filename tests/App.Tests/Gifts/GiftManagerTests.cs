@@ -313,17 +313,20 @@ public sealed class GiftManagerTests
     [InlineData(Cake)]
     [InlineData(LuckyBox)]
     [InlineData(Sunflower)]
-    public void On_the_stage_large_gifts_keep_their_place_in_the_picture_while_the_owner_makes_room(int kind)
+    public void On_the_stage_large_gifts_and_their_cloud_stay_in_the_picture_while_the_owner_makes_room(int kind)
     {
         using var view = Start();
         var gift = Show(kind);
         _view.App.Seconds(4);
         var place = gift.Owner.Position.X;
+        var cloud = _manager.Owner.Parent!.Find("TableCloud(Clone)")!;
         Avatar.Owner.MoveTo(new Vector3(0.21f, 0, 0), 0.5f);
-        _view.App.Seconds(1);
-        Assert.Equal(place, gift.Owner.Position.X, 0.01f);
-        if (kind == Cake)
-            Assert.Equal(place, _manager.BesideOwner.Owner.Children.Single().Position.X, 0.02f); // its cloud stays below it
+        for (var i = 0; i < 10; i++)
+        {
+            _view.App.Seconds(0.1f);
+            Assert.Equal(place, gift.Owner.Position.X, 0.01f);
+            Assert.Equal(place, cloud.Position.X, 0.01f);
+        }
     }
 
     [Fact]

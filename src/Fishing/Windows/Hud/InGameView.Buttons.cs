@@ -55,6 +55,8 @@ public sealed partial class InGameView
     /// <summary>Then the whole screen is tapped.</summary>
     private bool IsFighting => _fishingPresenter.FishermanOf(_fishingPresenter.GetPumloId()) is { IsFighting: true };
 
+    private bool CanFetch => !_uiBlocking.Value.CurrentValue && !IsFighting;
+
     /// <summary>True shows the button that enters the free camera, false the one that leaves it.</summary>
     public void SetEnableCameraModeUI(bool isActivate)
     {
@@ -198,8 +200,8 @@ public sealed partial class InGameView
         Observable
             .Interval(TimeSpan.FromSeconds(IconPollSeconds))
             .Where(_ => !_isStopPolling)
-            .Subscribe(_ => _waitingGuests.Update(isHidden: () => _isStopPolling, Lifetime))
+            .Subscribe(_ => _waitingGuests.Update(CanFetch, isHidden: () => _isStopPolling, Lifetime))
             .AddTo(this);
-        OnPress(_waitingGuests.TakeTaps().Where(_ => !_uiBlocking.Value.CurrentValue && !IsFighting), _waitingGuests.Fetch);
+        OnPress(_waitingGuests.TakeTaps().Where(_ => CanFetch), _waitingGuests.Fetch);
     }
 }

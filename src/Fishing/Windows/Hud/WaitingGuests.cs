@@ -21,11 +21,13 @@ public sealed class WaitingGuests(
     public void Fetch() => returnQuestion.Ask();
 
     /// <summary>Shows who has come, and hides who has gone.</summary>
-    public void Update(Func<bool> isHidden, CancellationToken trip)
+    /// <param name="canFetch">Whether a tap on a face is taken now. Until then the owner isn't told of it.</param>
+    public void Update(bool canFetch, Func<bool> isHidden, CancellationToken trip)
     {
         var icons = stage.AvatarIconUis;
         var waiting = playerManager.GetMarinaPlayersPumloIds();
-        if (playerManager.IsOwner && playerManager.IsSelfPlayerExistFishing)
+        _announced.IntersectWith(waiting);
+        if (canFetch && playerManager.IsOwner && playerManager.IsSelfPlayerExistFishing)
             Announce(waiting);
         foreach (var id in waiting)
             if (playerManager.GetPlayerSlotNum(id) is > 0 and var slot && icons.ElementAtOrDefault(slot) is { Owner.Active: false } icon)
@@ -40,7 +42,6 @@ public sealed class WaitingGuests(
 
     private void Announce(List<string> waiting)
     {
-        _announced.IntersectWith(waiting);
         foreach (var id in waiting)
             if (_announced.Add(id))
                 deviceUtil.ShowToast(GameLocalizer.GetFormattedString("play_message_fetch", playerManager.GetNickName(id)), ToastStyle.pink);

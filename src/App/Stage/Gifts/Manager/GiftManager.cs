@@ -103,16 +103,20 @@ public sealed partial class GiftManager : Component
     /// <summary>
     /// The space that is taken by the gifts that lie on the table, or are about to; in worlds, by those that are held instead. Null if there are none.
     /// </summary>
+    /// <remarks>StayPut tells whether any of them stays where it is when the owner makes room.</remarks>
     /// <param name="maxHeight">Above it they are still in the air, or on somebody's head.</param>
-    public (Vector3 Min, Vector3 Max)? FindGiftsOnTable(float maxHeight)
+    public (Vector3 Min, Vector3 Max, bool StayPut)? FindGiftsOnTable(float maxHeight)
     {
-        (Vector3 Min, Vector3 Max)? space = null;
+        (Vector3 Min, Vector3 Max, bool StayPut)? space = null;
         foreach (var (_, box) in _box)
         foreach (var gift in box.Now)
             if (gift != null && gift.Running && IsOnTable(gift, maxHeight))
             {
                 var position = gift.LowestPosition;
-                space = space is var (min, max) ? (Vector3.Min(min, position), Vector3.Max(max, position)) : (position, position);
+                var staysPut = gift.Owner.Parent != BesideOwner.Owner;
+                space = space is var (min, max, stayPut)
+                    ? (Vector3.Min(min, position), Vector3.Max(max, position), stayPut || staysPut)
+                    : (position, position, staysPut);
             }
         return space;
     }

@@ -29,40 +29,39 @@ public sealed class GiftTable : Component
     [Authored]
     private readonly GiftManager _giftManager;
 
-    private (Vector3 Min, Vector3 Max)? _gifts;
+    private (Vector3 Min, Vector3 Max, bool StayPut)? _gifts;
     private SceneObject? _cloud;
 
     protected override void OnStart() =>
         Observable
             .Interval(LookInterval)
-            .Select(_ => Look())
+            .Select(_ => _giftManager.FindGiftsOnTable(Owner.Position.Y + Reach))
             .DistinctUntilChanged()
-            .Subscribe(look =>
+            .Subscribe(gifts =>
             {
-                _gifts = look?.Gifts;
+                _gifts = gifts;
                 if (_cloud != null)
                     Fit(_cloud);
-                else if (_gifts is not null)
+                else if (gifts is not null)
                     _loading.TryRunAsync(LoadCloudAsync, Lifetime).Forget();
             })
             .AddTo(this);
 
     protected override void OnDestroy() => _unLoader.Dispose();
 
-    /// <summary>The cloud goes along with the owner, but not all gifts do. So it has to be fitted, too, when only the owner moves.</summary>
-    private ((Vector3 Min, Vector3 Max) Gifts, Vector3 Owner)? Look() =>
-        _giftManager.FindGiftsOnTable(Owner.Position.Y + Reach) is { } gifts ? (gifts, _giftManager.BesideOwner.Owner.Position) : null;
-
     private void Fit(SceneObject cloud, bool isNew = false)
     {
         cloud.KillTweens();
-        if (_gifts is not var (min, max))
+        if (_gifts is not var (min, max, stayPut))
         {
             cloud.ScaleTo(Vector3.Zero, SecondsToFit).Then(() => cloud.Destroy());
             return;
         }
         var scale = Math.Min((max.X - min.X + 2 * Margin) / CloudWidth, 1);
-        _giftManager.BesideOwner.Take(cloud, Keep.World);
+        if (stayPut)
+            cloud.SetParent(Owner.Parent, Keep.World);
+        else
+            _giftManager.BesideOwner.Take(cloud, Keep.World);
         var middle = Vector3.Transform((min + max) / 2, cloud.Parent!.WorldToLocal);
         // At full size it reaches from the avatar to the front of the table.
         var position = new Vector3(middle.X, Owner.LocalPosition.Y, middle.Z * (1 - scale));
