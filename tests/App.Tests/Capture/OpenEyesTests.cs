@@ -19,7 +19,7 @@ public class OpenEyesTests
         Assert.Equal(pressedAt > SecondsToBlink, stage.Avatar.Controller.IsBlinking);
 
         var waiting = OpenEyes.WaitAsync(default);
-        // The camera waits for the end of the next frame, since a test calls it between two.
+        // The camera always waits for the end of the next frame.
         stage.App.Frames(1);
         Assert.True(waiting.IsCompletedSuccessfully);
         // The photo itself may take that long on a busy machine.

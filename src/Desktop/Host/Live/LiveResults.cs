@@ -44,7 +44,7 @@ internal sealed class LiveResults : HostScreen
     [Authored]
     private readonly TextGraphic _giftCount;
 
-    /// <summary>What the live has added to the day's score; hidden while that is nothing.</summary>
+    /// <summary>What this live has earned; hidden while that is nothing.</summary>
     [Authored]
     private readonly SceneObject _earned;
 

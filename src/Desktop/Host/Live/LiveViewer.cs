@@ -68,6 +68,9 @@ internal sealed partial class LiveViewer : HostScreen
     /// <summary>0 while nothing is watched.</summary>
     private int _mediaId;
     private Api.LiveStatusGetResponse? _status;
+
+    /// <summary>The view takes a moment to close, while further statuses say the same.</summary>
+    private bool _hasEnded;
     private long _likes;
     private CancellationTokenSource? _watching;
     private bool _isSilenced;
@@ -116,6 +119,7 @@ internal sealed partial class LiveViewer : HostScreen
     {
         _mediaId = ClientRenderingViewerLaunchOption.GetMediaId(Host.LaunchOption);
         _status = null;
+        _hasEnded = false;
         _likes = 0;
         ShowControls(false);
         Show();
@@ -146,11 +150,14 @@ internal sealed partial class LiveViewer : HostScreen
 
     private void ShowStatus(Api.LiveStatusGetResponse? status)
     {
+        if (_hasEnded)
+            return;
         if (status?.Media is not { } media || media.CloseTime.ToDateTimeOffset() < DateTimeOffset.UtcNow)
         {
             // Null if the live was already over when the user came.
             var seen = _status;
             _status = null;
+            _hasEnded = true;
             // Whoever leaves for something else, such as a call, gets that.
             if (seen is null || Host.OpenNext is not null || Host.Get<IncomingCall>().IsJoining)
                 Host.ShowToast(Localizer.GetString(Label.LiveWatchEnded));

@@ -9,10 +9,13 @@ internal abstract class PersonSheet : RowSheet
     protected static Task<StreamerUserResponse> FetchAsync(string pumloId) => Host.Get<People>().FetchAsync(pumloId);
 
     /// <summary>Called before the sheet shows anybody.</summary>
-    protected async Task FetchBlockedAsync()
+    protected Task FetchBlockedAsync() => Host.AwaitWithSpinnerAsync(ReadBlockedAsync());
+
+    /// <summary>The same without a spinner.</summary>
+    protected async Task<HashSet<string>> ReadBlockedAsync()
     {
-        var page = await Host.AwaitWithSpinnerAsync(CallAsync<BlockListPage>("v1/streamer/block/list", new { page = 1 }));
-        _blocked = [.. page.Streamers.Select(static user => user.PumloId)];
+        var page = await CallAsync<BlockListPage>("v1/streamer/block/list", new { page = 1 });
+        return _blocked = [.. page.Streamers.Select(static user => user.PumloId)];
     }
 
     protected bool IsBlocked(string pumloId) => _blocked.Contains(pumloId);

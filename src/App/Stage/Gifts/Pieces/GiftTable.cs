@@ -13,7 +13,7 @@ public sealed class GiftTable : Component
     private const float Margin = 0.16f;
 
     /// <summary>From its origin to the middle of its depth.</summary>
-    private const float CloudDepth = 0.33f;
+    private const float CloudDepth = 0.35f;
 
     /// <summary>From the middle of a gift to its lower end.</summary>
     private const float GiftRadius = 0.05f;

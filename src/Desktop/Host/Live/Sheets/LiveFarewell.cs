@@ -10,14 +10,20 @@ internal sealed class LiveFarewell : PersonSheet
     public Task OpenAsync(Owner owner)
     {
         Open(Text(Label.LiveWatchThanks), Text(Label.LiveWatchEnded));
-        return TryAsync(OfferToFollowAsync(AddRow(owner.Username, faceUrl: owner.IconUrl), owner.PumloId));
+        return OfferToFollowAsync(AddRow(owner.Username, faceUrl: owner.IconUrl), owner.PumloId);
     }
 
+    /// <summary>Nobody has asked for this, so nobody waits for it, and the thanks stand alone while the servers don't answer.</summary>
     private async Task OfferToFollowAsync(SceneObject row, string pumloId)
     {
-        await FetchBlockedAsync();
-        var person = await FetchAsync(pumloId);
-        if (row != null && !IsBlocked(pumloId))
-            AddFollowButton(row, person);
+        try
+        {
+            var fetching = CallAsync<StreamerUserResponse>("v1/streamer/get", new { pumloId });
+            await ReadBlockedAsync();
+            var person = await fetching;
+            if (row != null && !IsBlocked(pumloId))
+                AddFollowButton(row, person);
+        }
+        catch (HttpRequestException) { }
     }
 }
