@@ -28,6 +28,8 @@ internal sealed class BackKey
     /// <summary>Starts listening when the first target is created.</summary>
     public static void Listen() => _ = Here.Value;
 
+    public static void DropPress() => Here.Value._frontAtPress = null;
+
     /// <summary>If something has opened since the press, the press closes neither it nor what lies behind.</summary>
     private void Act()
     {

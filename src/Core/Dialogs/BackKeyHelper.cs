@@ -30,6 +30,9 @@ public static class BackKeyHelper
     /// <summary>Runs the callback on every press of the back key, whatever is open.</summary>
     public static IDisposable SubscribeForTutorial(Action onNext) => DebouncedPresses(static () => true).Subscribe(_ => onNext());
 
+    /// <summary>For a press that has already been acted on: it won't close anything else a moment later.</summary>
+    public static void DropPress() => BackKey.DropPress();
+
     /// <summary>Emits presses of Enter while the target of the back key lies in this area.</summary>
     public static Observable<Unit> ReturnsIn(SceneObject area) =>
         App

@@ -35,17 +35,14 @@ internal sealed class GachaList : HostScreen
     /// <summary>Whether a gacha has opened since the view did, and not only the window that loads it.</summary>
     private bool _hasOpenedGacha;
 
-    /// <summary>When the press came that has stopped what was chosen. The back key sends the same press again.</summary>
-    private double _stoppedAt;
-
     /// <summary>Whether the view was opened for a gacha or shop of this list, to which the user returns.</summary>
     private static bool WasChosenHere =>
         GachaLaunchOption.MatchType(Host.LaunchOption)
         || FurnitureGachaLaunchOption.MatchType(Host.LaunchOption)
         || AvatarShopLaunchOption.MatchType(Host.LaunchOption);
 
-    /// <summary>Whether the view still opens at what was chosen here.</summary>
-    private bool IsOpeningChoice => IsShown && Host.Get<FrontPage>().IsShown && HostApp.IsViewOpen;
+    /// <summary>Whether the view still opens at what was chosen here, and the front page behind the list has yet to fade out.</summary>
+    private bool IsOpeningChoice => IsShown && Host.Get<FrontPage>().Owner.Active && HostApp.IsViewOpen;
 
     public override IEnumerable<FrontPageEntry> Entries =>
         [new("Gacha", "Icons/crystal_ball_fill", Label.HostGachaList, Order: 79, () => OpenAsync(Scene.Default).Forget())];
@@ -79,7 +76,13 @@ internal sealed class GachaList : HostScreen
         On("ClientRenderingStreamer", "Finish", _ => Hide());
         Host.Get<FrontPage>().Owner.Deactivated.Subscribe(_ => Hide()).AddTo(this);
         // The back key takes effect a moment after its press, when the view may be open.
-        App.Input.Keys.Where(press => press is { Key: Key.Escape, Repeated: false } && IsOpeningChoice).Subscribe(_ => Back()).AddTo(this);
+        App.Input.Keys.Where(press => press is { Key: Key.Escape, Repeated: false } && IsOpeningChoice)
+            .Subscribe(_ =>
+            {
+                BackKeyHelper.DropPress();
+                Back();
+            })
+            .AddTo(this);
         On(_historyButton, static () => Host.Get<PurchaseHistory>().OpenAsync());
     }
 
@@ -87,12 +90,9 @@ internal sealed class GachaList : HostScreen
     {
         if (IsOpeningChoice)
         {
-            _stoppedAt = App.Input.PressedAt;
             Host.SendToView("VantorView", "RequestClose");
             return;
         }
-        if (_stoppedAt == App.Input.PressedAt)
-            return;
         base.Back();
         ReturnHomeIfNeeded();
     }

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Changes the look without the closet's window. Each change is saved, and viewers see it once it has been.</summary>
+/// <summary>Changes the look without the closet's window, and saves each change. Viewers see new items at once, and another look once it is saved.</summary>
 public sealed class LiveClosetService(
     LiveService liveService,
     ClosetService closetService,
@@ -18,7 +18,7 @@ public sealed class LiveClosetService(
 
     /// <param name="failureText">What the user reads if the look can't be saved; null for the usual error.</param>
     public Task WearPartsSetList(IEnumerable<IPartsSetIdAndColor> items, CancellationToken cancellationToken, string? failureText = null) =>
-        ChangeAndPublishAsync(() => closetService.SelectPartsSetListWithColor(items), cancellationToken, failureText);
+        ChangeAndPublishAsync(() => TryOn(items), cancellationToken, failureText);
 
     /// <summary>Takes off what was only tried on, and saves the look with what was bought or won.</summary>
     public async Task WearAcquiredAsync(IEnumerable<IPartsSetIdAndColor> items, CancellationToken cancellationToken)
@@ -85,7 +85,7 @@ public sealed class LiveClosetService(
                 }
                 finally
                 {
-                    if (saved is null && closetService.SelectedId != former)
+                    if (saved is null)
                         GoBackTo(former);
                 }
             },
@@ -94,10 +94,15 @@ public sealed class LiveClosetService(
         return saved;
     }
 
-    /// <summary>Selects the former look again. After a lost response the servers may have the other one, so Cancel tells them too.</summary>
+    /// <summary>Selects the former look again, also for viewers. After a lost response the servers may have the other one, so Cancel tells them too.</summary>
     private void GoBackTo(int look)
     {
-        closetService.SelectedId = look;
-        closetService.Cancel();
+        if (closetService.SelectedId != look)
+        {
+            closetService.SelectedId = look;
+            closetService.Cancel();
+        }
+        if (liveService.IsOnAir)
+            SendEditedLook();
     }
 }

@@ -98,19 +98,11 @@ public sealed class ClosetOffers : Component
             .AddTo(this);
         _gachaService
             .NowAcquired.Skip(1)
-            .Do(_ => EndTryOn())
             .Select(_ => _closetService.CustomMode.Value.GachaOne)
             .WhereNotNull()
             .Subscribe(gacha => _closetService.CustomMode.OnNext(new(ClosetMode.Gacha, _gachaService.GetGacha(gacha.Id))))
             .AddTo(this);
         _gachaService.Revealed.Subscribe(_ => OfferToKeepOnAsync(Lifetime).Forget()).AddTo(this);
-    }
-
-    /// <summary>What was only tried on would hide the prizes. Those of an earlier draw stay on until the user has said whether they do.</summary>
-    private void EndTryOn()
-    {
-        if (_gachaService.Drawn.Count == 0)
-            _closetService.RestoreCurrentAvatar();
     }
 
     /// <summary>The avatar is wearing what was won. One answer keeps it on, perhaps given with the colours, and takes off what was only tried on.</summary>

@@ -86,7 +86,7 @@ public sealed partial class GachaResultDialog
 
     private void ReturnToAll(GachaResult result)
     {
-        Change(result with { DisplayIndex = Result.Items.Count, IsExchangeMode = false });
+        Change(result with { DisplayIndex = result.Items.Count, IsExchangeMode = false });
         WearPicked();
     }
 

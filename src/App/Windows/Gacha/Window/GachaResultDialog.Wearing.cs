@@ -31,6 +31,13 @@ public sealed partial class GachaResultDialog
             WearShown();
     }
 
+    /// <summary>What was only tried on would hide the prizes. Those of an earlier draw stay on until the user has said whether they do.</summary>
+    private void EndTryOn()
+    {
+        if (IsInCloset && _gachaService.Drawn.Count == 0)
+            _closetService.RestoreCurrentAvatar();
+    }
+
     private void WearShown() => Wear(Pick ?? _exchanger.GetSelectedItem(Result.DisplayIndex));
 
     /// <summary>Also the prizes that were skipped. Of those that can't be worn together, the rarest stays on.</summary>

@@ -46,6 +46,7 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
         }
         foreach (var item in result.Items.Concat(result.ExchangeGroups.SelectMany(static group => group.ExchangeTargetItems)))
             _gachaService.GetPreferredPartsSet(item);
+        EndTryOn();
         SetupPrice(consumeType);
         SetupAnswers(consumeType, okCallback, closeCallback, wearCallback);
         SetupExchange();

@@ -78,8 +78,7 @@ public sealed class ChatUiToolKitLayerView : Component
             Place.HasSpeaker = value != null;
             _speech.End();
             // What has been said in the last turn no longer helps.
-            _reading.Open(null);
-            _reading.GoToEnd();
+            ShowLatest();
         }
     }
 
@@ -142,8 +141,15 @@ public sealed class ChatUiToolKitLayerView : Component
         if (mode is not (ChatUIType.DecoratingMode or ChatUIType.DressingMode))
             return;
         // The lines take no touches there, so the user could neither close an opened comment nor scroll to the latest one.
-        _reading.Open(null);
-        _reading.GoToEnd();
+        ShowLatest();
+    }
+
+    /// <summary>Only the latest lines are shown while the user's own draw is revealed, which takes all touches.</summary>
+    public void SetOverReveal(bool isOverReveal)
+    {
+        Place.IsOverReveal = isOverReveal;
+        _commentField.Owner.GetOrAdd<CanvasGroup>().Alpha = isOverReveal ? 0 : 1;
+        ShowLatest();
     }
 
     public void AddComment(ChatReceiveData data)
@@ -156,10 +162,7 @@ public sealed class ChatUiToolKitLayerView : Component
         var isOwnComment = data is { IsSelf: true, IsResent: false, ContentType: ChatContentType.Streamer or ChatContentType.Viewer };
         _reading.StayAtEnd();
         if (isOwnComment)
-        {
-            _reading.GoToEnd();
-            _reading.Open(null);
-        }
+            ShowLatest();
         var line = _reading.Latest;
         if (line == null || !data.Continues(line.Data))
             line = MakeCell(data.ContentType);
@@ -240,6 +243,12 @@ public sealed class ChatUiToolKitLayerView : Component
         UpdateFade();
         CullCells();
         MakeRoomForSpeech();
+    }
+
+    private void ShowLatest()
+    {
+        _reading.Open(null);
+        _reading.GoToEnd();
     }
 
     private ChatCell MakeCell(ChatContentType type)

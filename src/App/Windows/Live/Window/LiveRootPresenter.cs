@@ -164,9 +164,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
     {
         _chat.Owner.SetParent(isRevealing ? _overReveal : panel, Keep.Local);
         _chat.Owner.SiblingIndex = isRevealing ? 0 : place;
-        _chat.Place.IsOverReveal = isRevealing;
-        // The reveal takes all touches.
-        _chat.CommentField.Owner.GetOrAdd<CanvasGroup>().Alpha = isRevealing ? 0 : 1;
+        _chat.SetOverReveal(isRevealing);
     }
 
     private void InitializeSettings()
