@@ -65,7 +65,7 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
     /// <summary>Whether a comment begins right beside its author's name, because only a few lines have room.</summary>
     public bool IsLowBand => !IsBesideScene && Mode != ChatUIType.BottomMode;
 
-    private static bool IsStickHidden => App.Scene.Get<WorldControls>() is { IsSteeredByKeys: true };
+    private static bool IsStickHidden => App.Scene.GetAll<WorldControls>().Any(static controls => controls.IsSteeredByKeys);
 
     private AnchoredRect Window => chat.Parent!.Rect;
     private float GameBandHeight => HasSpeaker ? 106 : 68;

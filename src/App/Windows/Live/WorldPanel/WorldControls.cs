@@ -38,10 +38,6 @@ public class WorldControls : Component, IWorldInput
             Show(MoveJoystick.Owner, !value);
             Show(JumpButton.Owner, !value);
             JumpButton.Owner.Require<CanvasGroup>().TakesTouches = !value;
-            // The keys work only while the stick is in reach, so the chat must not cover it.
-            var canvas = MoveJoystick.Owner.GetOrAdd<Canvas>();
-            canvas.Layer = UiLayer.Controls;
-            canvas.Order = 1;
         }
     }
 
@@ -58,7 +54,8 @@ public class WorldControls : Component, IWorldInput
     protected override void OnUpdate()
     {
         if (
-            !ChatPlace.HasRoomBesideScene(MoveJoystick.Owner.Parent!.Rect.Area)
+            !MoveJoystick.Owner.Parent!.ActiveInScene
+            || !ChatPlace.HasRoomBesideScene(MoveJoystick.Owner.Parent.Rect.Area)
             || MoveJoystick.IsHeld
             || App.Input.Touches.Any(static touch => !touch.IsMouse)
         )
