@@ -54,8 +54,7 @@ public class WorldControls : Component, IWorldInput
     protected override void OnUpdate()
     {
         if (
-            !MoveJoystick.Owner.Parent!.ActiveInScene
-            || !ChatPlace.HasRoomBesideScene(MoveJoystick.Owner.Parent.Rect.Area)
+            !ChatPlace.HasRoomBesideScene(MoveJoystick.Owner.Parent!.Rect.Area)
             || MoveJoystick.IsHeld
             || App.Input.Touches.Any(static touch => !touch.IsMouse)
         )
