@@ -36,8 +36,10 @@ public class WorldControls : Component, IWorldInput
                 return;
             field = value;
             Show(MoveJoystick.Owner, !value);
-            Show(JumpButton.Owner, !value);
-            JumpButton.Owner.Require<CanvasGroup>().TakesTouches = !value;
+            // Part by part: the button itself turns opaque whenever it can be pressed again, as after a menu.
+            foreach (var part in JumpButton.Owner.Children)
+                Show(part, !value);
+            JumpButton.Owner.GetOrAdd<CanvasGroup>().TakesTouches = !value;
         }
     }
 
