@@ -351,14 +351,16 @@ public class LiveOverlayTests
         Assert.Equal(-20, board.Owner.Rect.Position.Y);
     }
 
-    [Fact]
-    public void Viewers_see_the_whiteboard_where_it_stands_in_its_owners_window()
+    [Theory]
+    [InlineData(-220, "Over here")]
+    [InlineData(290, "Up here, where only a small text has room: tea party tonight at midnight, bring a friend and a cup, everybody come!")]
+    public void Viewers_see_the_whiteboard_where_it_stands_in_its_owners_window(float y, string text)
     {
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         var canvas = chat.Owner.GetAbove<Canvas>()!.Owner;
         var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/WhiteBoard")!.Create(canvas).Require<LiveWhiteBoardView>();
-        var position = new Vector2(-20, -220);
-        board.SetMessageReceiver(new LiveWhiteBoardMessage(position, "Over here"));
+        var position = new Vector2(-20, y);
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(position, text));
         for (var i = 0; i < 3; i++)
             chat.AddComment(
                 new()

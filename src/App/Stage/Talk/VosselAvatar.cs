@@ -10,7 +10,7 @@ public sealed class VosselAvatar : Component
     private readonly Camera _targetCamera;
 
     [Inject]
-    private readonly AppDataHolder _appDataHolder;
+    private readonly VosselService _vosselService;
 
     private float _fieldOfView;
 
@@ -35,10 +35,7 @@ public sealed class VosselAvatar : Component
         Avatar.SetSource(avatarSource);
         Avatar.Controller.SetLookAtTransform(camera);
         // The user's avatar is built once more when the talk is over. Their camera may then already show them in the closet.
-        Avatar
-            .OnAvatarConstructed.Where(_ => VosselLaunchOption.MatchType(_appDataHolder.LaunchOption))
-            .Subscribe(_ => RaiseCameraToHead(cameraSource))
-            .AddTo(this);
+        Avatar.OnAvatarConstructed.Where(_ => _vosselService.IsActive).Subscribe(_ => RaiseCameraToHead(cameraSource)).AddTo(this);
         var poses = cameraSource.OnReceiveCameraData().Share();
         poses.Subscribe(pose => (camera.LocalPosition, camera.LocalRotation) = pose).AddTo(this);
         poses.Take(1).DelayFrame(1).Subscribe(_ => _isReady.Value = true).AddTo(this);

@@ -93,7 +93,7 @@ internal sealed class HostToast : Component
             .Where(isOpen => !isOpen && _toast.Owner.Active)
             .Select(_ => _shown.EndsWithView ? new ToastMessage("") : _shown);
         var postponed = App
-            .Frame.Watch(static () => SeenThings.FindDialogs().Any())
+            .Frame.Watch(static () => SeenThings.HasDialog)
             .Where(isAsked => isAsked && _toast.Owner.Active)
             .Select(_ => _shown with { AwaitsAnswer = true });
         HostApp
@@ -171,7 +171,11 @@ internal sealed class HostToast : Component
         if (message == "")
             return;
         if (toast.AwaitsAnswer)
-            await App.Frame.Until(static () => !SeenThings.FindDialogs().Any(), cancel);
+        {
+            await App.Frame.Until(static () => !SeenThings.HasDialog, cancel);
+            if (toast.EndsWithView && !HostApp.IsViewOpen)
+                return;
+        }
         var hasButton = toast.Folder is not null;
         _folderButton.Owner.Active = hasButton;
         _text.Text = message;

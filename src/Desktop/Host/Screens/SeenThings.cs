@@ -46,12 +46,8 @@ internal static class SeenThings
             .. App.Scene.GetAll<Joystick>().Select(static stick => new SeenThing(stick.Owner.Rect.OnScreen(), Usual)),
         ];
 
-    /// <summary>The program's questions and the host's, which no message may cover.</summary>
-    public static IEnumerable<SceneObject> FindDialogs() =>
-        App
-            .Scene.GetAll<BaseDialog>()
-            .Select(static dialog => dialog.Owner)
-            .Union(App.Scene.GetAll<DialogFrame>().Select(static frame => frame.Owner));
+    /// <summary>Whether a question is open, one of the program's or of the host's.</summary>
+    public static bool HasDialog => App.Scene.Get<BaseDialog>() != null || App.Scene.Get<DialogFrame>() != null;
 
     /// <summary>What waits for the user's answer, or for what they write.</summary>
     public static IEnumerable<SceneObject> FindAsked()
@@ -65,6 +61,12 @@ internal static class SeenThings
         foreach (var circle in App.Scene.GetAll<AvatarEmoteCircle>())
             yield return circle.Owner;
     }
+
+    private static IEnumerable<SceneObject> FindDialogs() =>
+        App
+            .Scene.GetAll<BaseDialog>()
+            .Select(static dialog => dialog.Owner)
+            .Union(App.Scene.GetAll<DialogFrame>().Select(static frame => frame.Owner));
 
     private static bool Covers(DrawnGraphic page, in Rect area) => page.Area.Contains(area.Center);
 }

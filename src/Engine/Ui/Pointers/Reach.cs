@@ -42,7 +42,13 @@ public static class Reach
     public static UiLayer? UiLayerOf(this SceneObject element) =>
         CanvasOrder.SortingCanvasOf(element) is { } canvas ? canvas.Layer ?? UiLayer.Window : null;
 
-    private static SceneObject? FrontAt(SceneObject element, int index) => HitsAt(element, index).Find(static hit => !CanvasGroup.IsLeavingAt(hit));
+    private static SceneObject? FrontAt(SceneObject element, int index)
+    {
+        foreach (var hit in HitsAt(element, index))
+            if (!CanvasGroup.IsLeavingAt(hit) && (hit.IsBelow(element) || CanvasGroup.BlocksKeysAt(hit)))
+                return hit;
+        return null;
+    }
 
     /// <summary>What takes touches at one of the points of a grid over the element, front to back. Valid until the next call.</summary>
     private static List<SceneObject> HitsAt(SceneObject element, int index)

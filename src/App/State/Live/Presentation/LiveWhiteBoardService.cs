@@ -30,7 +30,8 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Prefer
 
     /// <param name="message">Null closes the board.</param>
     /// <param name="clearStoredMessage">Whether closing also deletes the stored board.</param>
-    public void SendLiveWhiteBoard(LiveWhiteBoardMessage? message, bool clearStoredMessage)
+    /// <param name="wantedPosition">Where the owner has put the board, if it has given way since. It is stored in place of the message's.</param>
+    public void SendLiveWhiteBoard(LiveWhiteBoardMessage? message, bool clearStoredMessage, Vector2? wantedPosition = null)
     {
         if (stream.IsViewer)
             return;
@@ -51,7 +52,8 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Prefer
         _hasBoard = true;
         preference.SetBool(PreferenceKey.WhiteBoardIsShow, IsSenderVisible);
         preference.SetInt(PreferenceKey.WhiteBoardMediaId, _mediaId);
-        preference.SetString(PreferenceKey.WhiteBoardPayload, LatestLiveWhiteBoardSenderMessageSender.ToJson());
+        var stored = LatestLiveWhiteBoardSenderMessageSender;
+        preference.SetString(PreferenceKey.WhiteBoardPayload, (stored with { Pos = wantedPosition ?? stored.Pos }).ToJson());
     }
 
     public void CloseBoard(bool clearStoredMessage)

@@ -72,7 +72,10 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
     /// <summary>Whether a comment begins right beside its author's name, because only a few lines have room.</summary>
     public bool IsLowBand => !IsBesideScene && Mode != ChatUIType.BottomMode;
 
-    private static bool IsStickHidden => App.Scene.Get<WorldControls>() is { IsSteeredByKeys: true };
+    /// <summary>Some worlds have a stick of their own, which may be there while that of the live is hidden.</summary>
+    private static bool IsStickHidden =>
+        App.Scene.GetAll<WorldControls>().Any(static controls => controls.IsSteeredByKeys)
+        && !App.Scene.GetAll<WorldControls>().Any(static controls => !controls.IsSteeredByKeys && controls.MoveJoystick.Running);
 
     private AnchoredRect Window => chat.Parent!.Rect;
     private float GameBandHeight => HasSpeaker ? 106 : 68;

@@ -34,9 +34,6 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>Where it opens.</summary>
     private Vector2 _firstPosition;
 
-    /// <summary>Where the owner has put it. For viewers, where it stands in the owner's window, perhaps one of another width.</summary>
-    private Vector2 _wantedPosition;
-
     /// <summary>What was there to press and to read when nothing was last open over it. Null before the first look.</summary>
     private (List<Rect> Controls, List<Rect> Comments)? _overlay;
 
@@ -57,24 +54,27 @@ public sealed class LiveWhiteBoardView : Component
     [Authored]
     public Button CloseButton { get; private set; }
 
+    public bool IsDragging => Owner.Require<DraggableUiObject>().Dragging;
     public bool MessageAvailable => InputField.Text != "";
 
     /// <summary>With the place at which its owner sees it, and so do the viewers.</summary>
     public LiveWhiteBoardMessage Message => new(Owner.Rect.Position, InputField.Text);
 
+    /// <summary>Where the owner has put it. For viewers, where it stands in the owner's window, perhaps one of another width.</summary>
+    public Vector2 WantedPosition { get; private set; }
+
     /// <summary>Whether a game is on, whose texts and pictures stay free. A world's don't count: they follow what they point at.</summary>
     public bool IsOverGame { private get; set; }
 
-    /// <summary>Whether its owner has dragged it, also when the program ran before. Only in their own window do they see what it covers.</summary>
-    private bool IsPlacedByOwner => !_isReceiver && _wantedPosition != _firstPosition;
+    /// <summary>
+    /// Whether its owner has dragged it, also when the program ran before. For viewers, whether it has room where it stands in the owner's window.
+    /// </summary>
+    private bool IsPlacedByOwner => _isReceiver ? KeepInView(WantedPosition) == WantedPosition : WantedPosition != _firstPosition;
 
     /// <summary>Kept free around the board. The owner's close button stands this far out of its corner.</summary>
     private float Margin => _isReceiver ? 4 : 10;
 
-    /// <summary>Whether this is a viewer's window that has room for the board where it stands in the owner's.</summary>
-    private bool HasOwnersPlace => _isReceiver && KeepInView(_wantedPosition) == _wantedPosition;
-
-    private bool IsWhereOwnerWants => IsPlacedByOwner && Owner.Rect.Position == KeepInView(_wantedPosition);
+    private bool IsWhereOwnerWants => IsPlacedByOwner && Owner.Rect.Position == KeepInView(WantedPosition);
 
     /// <summary>Returns whether the board is shown now. An empty board takes the focus when it opens.</summary>
     public bool ToggleWhiteBoard()
@@ -89,7 +89,7 @@ public sealed class LiveWhiteBoardView : Component
     public void SetMessageSender(LiveWhiteBoardMessage message)
     {
         InputField.SetWithoutNotice(message.Mes);
-        _wantedPosition = message.Pos;
+        WantedPosition = message.Pos;
         Place();
     }
 
@@ -109,25 +109,19 @@ public sealed class LiveWhiteBoardView : Component
     public void HideMessage() => Owner.Active = false;
 
     /// <summary>
-    /// Viewers see it where it stands in the owner's window. Only one that isn't wide enough for that looks for a place of its own, like the owner's.
+    /// Viewers see it where it stands in the owner's window, perhaps smaller. If it has no room there, it looks for a place of its own, like the owner's.
     /// Where there is no room to cover nothing, it is written smaller. If that isn't enough, it covers bodies, then comments, and faces only if it would
     /// else hide controls or a game.
     /// </summary>
     public void Place()
     {
-        Resize(UsualTextHeight);
-        var position = KeepInView(_wantedPosition);
         var faces = ToBoardUnits(FacesOnScreen.Find());
         var gameSigns = FindGameSigns();
-        var coversScene = faces.Concat(gameSigns).Any(one => Covers(one, position));
-        if (HasOwnersPlace && coversScene)
-            Resize(SmallTextHeight);
-        // Its owner may put it over controls, but not over faces and what a game shows.
-        if (HasOwnersPlace || (IsPlacedByOwner && !coversScene))
-        {
-            Owner.Rect.Position = position;
+        List<Rect> scene = [.. faces, .. gameSigns];
+        if (TryOwnersPlace(UsualTextHeight, scene) || (_isReceiver && TryOwnersPlace(SmallTextHeight, scene)))
             return;
-        }
+        Resize(UsualTextHeight);
+        var position = KeepInView(WantedPosition);
         var bodies = IsPlacedByOwner ? [] : ToBoardUnits(FacesOnScreen.FindBodies());
         var (controls, comments) = FindOverlay();
         List<Rect> signs = [.. controls, .. gameSigns];
@@ -136,7 +130,7 @@ public sealed class LiveWhiteBoardView : Component
         if (besideComments is null)
         {
             Resize(SmallTextHeight);
-            position = KeepInView(_wantedPosition);
+            position = KeepInView(WantedPosition);
             besideComments = FindFree(all, position) ?? FindFree([.. faces, .. signs, .. comments], position);
         }
         _mayCoverComments = besideComments is null;
@@ -146,19 +140,27 @@ public sealed class LiveWhiteBoardView : Component
     protected override void OnCreate()
     {
         _firstPosition = Owner.Rect.Position;
-        _wantedPosition = _firstPosition;
+        WantedPosition = _firstPosition;
     }
 
     protected override void OnStart()
     {
         Owner.Parent!.Rect.Changed.Subscribe(_ => Place()).AddTo(this);
-        Owner.On(PointerAction.Drag).Subscribe(_ => Owner.Rect.Position = _wantedPosition = KeepInView(Owner.Rect.Position)).AddTo(this);
+        Owner.On(PointerAction.Drag).Subscribe(_ => Owner.Rect.Position = WantedPosition = KeepInView(Owner.Rect.Position)).AddTo(this);
         Owner.On(PointerAction.EndDrag).Subscribe(_ => Place()).AddTo(this);
         Observable
             .Interval(CheckInterval)
-            .Where(_ => Owner.ActiveInScene && !HasOwnersPlace && Owner.Parent!.Get<CanvasGroup>() is not { Alpha: 0 })
+            .Where(_ => Owner.ActiveInScene && Owner.Parent!.Get<CanvasGroup>() is not { Alpha: 0 })
             .Subscribe(_ => GiveWay())
             .AddTo(this);
+    }
+
+    /// <summary>Its owner may put it over controls, but not over faces and what a game shows.</summary>
+    private bool TryOwnersPlace(float maxTextHeight, List<Rect> scene)
+    {
+        Resize(maxTextHeight);
+        Owner.Rect.Position = KeepInView(WantedPosition);
+        return IsPlacedByOwner && !scene.Exists(one => Covers(one, Owner.Rect.Position));
     }
 
     /// <summary>Moves only for what lasts: a face that has come to rest behind it, a comment, a button or a game's sign. Never under a finger.</summary>

@@ -32,8 +32,9 @@ public sealed class WhiteBoardPresenter(
         Disposable
             .Combine(
                 view.InputField.Changed.Subscribe(OnTyped),
-                App.Frame.Watch(() => view.Owner.Rect.Position)
-                    .Where(_ => service.IsSenderVisible && view.MessageAvailable)
+                // Once more after a drag, since the board may then give way. When it does so by itself, its position goes out with the next text.
+                App.Frame.Watch(() => view.IsDragging ? view.Owner.Rect.Position : (Vector2?)null)
+                    .Skip(1)
                     .ThrottleFirstLast(DragInterval)
                     .Subscribe(_ => Send()),
                 service.OnLiveWhiteBoardMessage.DebouncedByFrame().Subscribe(Receive),
@@ -64,7 +65,7 @@ public sealed class WhiteBoardPresenter(
     {
         _view.Place();
         roomBoards.UpdateText(text);
-        service.SendLiveWhiteBoard(_view.Message, clearStoredMessage: true);
+        service.SendLiveWhiteBoard(_view.Message, clearStoredMessage: true, _view.WantedPosition);
         if (text == "")
             service.CloseBoard(clearStoredMessage: false);
         if (liveService.OnAirMedia is { } media)
@@ -74,7 +75,7 @@ public sealed class WhiteBoardPresenter(
     private void Send()
     {
         if (service.IsSenderVisible && _view.MessageAvailable)
-            service.SendLiveWhiteBoard(_view.Message, clearStoredMessage: true);
+            service.SendLiveWhiteBoard(_view.Message, clearStoredMessage: true, _view.WantedPosition);
         else
             service.CloseBoard(clearStoredMessage: false);
     }

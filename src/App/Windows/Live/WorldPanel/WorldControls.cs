@@ -36,12 +36,10 @@ public class WorldControls : Component, IWorldInput
                 return;
             field = value;
             Show(MoveJoystick.Owner, !value);
-            Show(JumpButton.Owner, !value);
-            JumpButton.Owner.Require<CanvasGroup>().TakesTouches = !value;
-            // The keys work only while the stick is in reach, so the chat must not cover it.
-            var canvas = MoveJoystick.Owner.GetOrAdd<Canvas>();
-            canvas.Layer = UiLayer.Controls;
-            canvas.Order = 1;
+            // Part by part: the button itself turns opaque whenever it can be pressed again, as after a menu.
+            foreach (var part in JumpButton.Owner.Children)
+                Show(part, !value);
+            JumpButton.Owner.GetOrAdd<CanvasGroup>().TakesTouches = !value;
         }
     }
 
