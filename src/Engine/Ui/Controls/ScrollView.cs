@@ -117,6 +117,8 @@ public partial class ScrollView : Component
         Dragging = false;
         StopScrolling();
         _slide = null;
+        if (Content != null && Edge != ScrollEdge.Free)
+            ReturnInside();
     }
 
     internal void FollowBar(ScrollBar bar) => Fraction = bar.Vertical ? Fraction with { Y = bar.Value } : Fraction with { X = bar.Value };
@@ -128,6 +130,14 @@ public partial class ScrollView : Component
             bar.View = view;
             bar.Vertical = vertical;
         }
+    }
+
+    /// <summary>A finger may have held the content beyond its ends. It won't be seen to spring back.</summary>
+    private void ReturnInside()
+    {
+        for (var axis = 0; axis < 2; axis++)
+            if (IsBeyond(axis) && EndsOf(axis) is var (min, max))
+                SetPosition(axis, Math.Clamp(Content.Rect.Position[axis], min, max));
     }
 
     /// <summary>When the content or the window changes its size, the content may lie beyond its ends, and the bars must be updated.</summary>

@@ -35,8 +35,9 @@ public sealed class RoomDecorator(
         return false;
     }
 
-    /// <summary>From the inventory, onto the surface that the camera shows.</summary>
-    public async Task PlaceAsync(long furnitureId, RoomCameraMode surface, CancellationToken cancel)
+    /// <summary>From the inventory, onto the surface that the camera shows. Returns the piece if it stands there now.</summary>
+    /// <param name="drag">Leads to its place; null for the middle of the view.</param>
+    public async Task<RoomFurniture?> PlaceAsync(long furnitureId, RoomCameraMode surface, RoomFurnitureDrag? drag, CancellationToken cancel)
     {
         // A slot holds one piece, so the newest choice counts, in whatever order they load.
         if (furnisher.GetSlotOf(furnitureId) is { } slot)
@@ -56,21 +57,19 @@ public sealed class RoomDecorator(
         {
             if (loaded != null)
                 loaded.Owner.Destroy();
-            return;
+            return null;
         }
         if (loaded == null)
         {
             ui.ShowNotice(Label.RoomFurnitureLoadingFailed);
-            return;
+            return null;
         }
         triedOn.UpdateSelectedRoomItemSetsIfNeed(furnitureId);
         if (loaded is RoomFurniture furniture)
-            Place(furniture, surface, cancel);
-        else
-        {
-            furnisher.FillSlot(loaded);
-            changes.MarkDirty();
-        }
+            return Place(furniture, surface, drag, cancel) ? furniture : null;
+        furnisher.FillSlot(loaded);
+        changes.MarkDirty();
+        return null;
     }
 
     /// <summary>Call it when the user has released a piece.</summary>
@@ -97,17 +96,17 @@ public sealed class RoomDecorator(
         changes.MarkDirty();
     }
 
-    private void Place(RoomFurniture furniture, RoomCameraMode surface, CancellationToken cancel)
+    /// <summary>False when the surface is full.</summary>
+    private bool Place(RoomFurniture furniture, RoomCameraMode surface, RoomFurnitureDrag? drag, CancellationToken cancel)
     {
         holder.AttachToSurface(furniture, surface);
         furniture.Place(furniture.Owner.Parent!.Position, RoomUtility.GetDefaultPlacePattern(surface), surface);
-        furniture.MoveTo(GetAppearPosition(furniture));
-        var gap = surface == RoomCameraMode.Floor ? RoomSettings.GridSize : 0;
-        if (RoomUtility.SearchEmptyPosition(furniture, placed, GetKeptFree(furniture), gap) is not { } position)
+        furniture.MoveTo(GetAppearPosition(furniture, drag?.Ray ?? RayThroughMiddle()));
+        if ((drag is null ? FindRoomyPosition(furniture) : FindPositionAtPointer(furniture)) is not { } position)
         {
             furniture.Owner.Destroy();
             ui.ShowFurnitureFullDialog();
-            return;
+            return false;
         }
         furniture.MoveTo(position);
         placed.AddRoomFurniture(furniture);
@@ -121,7 +120,24 @@ public sealed class RoomDecorator(
         furniture.SetMode(0, shouldNotifyToRemote: false);
         changes.Add(furniture);
         tutorial.ShowTutorialAsync(2, cancel).Forget();
+        return true;
     }
+
+    private Vector3? FindRoomyPosition(RoomFurniture furniture) =>
+        RoomUtility.SearchEmptyPosition(
+            furniture,
+            placed,
+            GetKeptFree(furniture),
+            furniture.Surface == RoomCameraMode.Floor ? RoomSettings.GridSize : 0
+        );
+
+    /// <summary>The user has chosen this place, so the piece may stand close to others, or on one.</summary>
+    private Vector3? FindPositionAtPointer(RoomFurniture furniture) =>
+        placed.MoveTo(furniture, furniture.CurrentRoomItemPoint.GetPointAsVector2())
+            ? furniture.CurrentRoomItemPoint.Position
+            : RoomUtility.SearchEmptyPosition(furniture, placed);
+
+    private Ray RayThroughMiddle() => roomService.RoomCamera!.RayThrough(new Vector2(App.Screen.Width, App.Screen.Height) / 2);
 
     /// <summary>The window, or where the owner stands, who would find themselves inside or behind the new piece.</summary>
     private (Vector3 Center, Vector2 Size)? GetKeptFree(RoomFurniture furniture)
@@ -133,13 +149,12 @@ public sealed class RoomDecorator(
             : null;
     }
 
-    /// <summary>On the grid, in the middle of what the camera shows of the piece's surface.</summary>
-    private Vector3 GetAppearPosition(RoomFurniture furniture)
+    /// <summary>On the grid, where the ray meets the piece's surface.</summary>
+    private static Vector3 GetAppearPosition(RoomFurniture furniture, Ray ray)
     {
         var origin = furniture.CurrentRoomItemPoint.Position;
         var surface = furniture.Surface;
         var pattern = RoomUtility.GetPlaceLocationPatternByBuildMode(surface);
-        var ray = roomService.RoomCamera!.RayThrough(new Vector2(App.Screen.Width, App.Screen.Height) / 2);
         var center = RoomUtility.Intersect(ray, origin, surface) ?? origin;
         var spot = Vector2.Round(RoomUtility.ConvertEffectivePosition(center, pattern) / RoomSettings.GridSize) * RoomSettings.GridSize;
         return RoomUtility.WithEffectivePosition(origin, RoomUtility.ClampTargetPosition(spot, surface, furniture.GetItemScale()), pattern);

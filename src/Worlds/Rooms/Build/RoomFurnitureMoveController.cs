@@ -90,6 +90,15 @@ public sealed class RoomFurnitureMoveController : Component
         return true;
     }
 
+    /// <summary>The running touch has brought this piece, and goes on moving it.</summary>
+    public void TakeHold(RoomFurniture furniture)
+    {
+        if (!IsInputEnable || SelectedFurniture != null)
+            return;
+        Select(furniture, furniture.CurrentRoomItemPoint.Position);
+        PickUp(furniture);
+    }
+
     protected override void OnStart() =>
         _dropItemArea
             .IsInDropDownArea.Skip(1)
@@ -172,12 +181,17 @@ public sealed class RoomFurnitureMoveController : Component
     {
         if (FindAt(screenPoint) is not var (piece, point))
             return;
+        _pressedAt = screenPoint;
+        Select(piece, point);
+    }
+
+    private void Select(RoomFurniture piece, Vector3 point)
+    {
         SelectedFurniture = piece;
         Grip = (point, piece.CurrentRoomItemPoint.Position - point);
         _selectedAt = App.Time.UnscaledNow;
-        _pressedAt = screenPoint;
         _isPlaceablePosition = true;
-        _onSelect.OnNext(SelectedFurniture);
+        _onSelect.OnNext(piece);
     }
 
     /// <summary>The piece lands where the mouse button is released, also when a slow frame holds much of the way, or all of it.</summary>

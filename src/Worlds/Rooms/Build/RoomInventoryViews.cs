@@ -125,6 +125,7 @@ public sealed class RoomFurnitureItemRowCell : Component
 public sealed class RoomFurnitureScroller : Component, ICellSource
 {
     private readonly Subject<RoomFurnitureInventoryItemModel> _onClickItem = new();
+    private readonly Subject<RoomFurnitureDrag> _onPressItem = new();
 
     [Authored]
     private readonly RoomFurnitureItemRowCell _row;
@@ -140,6 +141,9 @@ public sealed class RoomFurnitureScroller : Component, ICellSource
     private readonly HashSet<RoomFurnitureItemRowCell> _rows = [];
 
     public Observable<RoomFurnitureInventoryItemModel> OnClickItem => _onClickItem;
+
+    /// <summary>Emits what may become a drag.</summary>
+    public Observable<RoomFurnitureDrag> OnPressItem => _onPressItem;
     public int Count => (_items.Count + RoomFurnitureItemRowCell.CellsPerRow - 1) / RoomFurnitureItemRowCell.CellsPerRow;
 
     public void SetData(IReadOnlyList<RoomFurnitureInventoryItemModel> itemModels)
@@ -165,6 +169,10 @@ public sealed class RoomFurnitureScroller : Component, ICellSource
             {
                 _container.Inject(view.Owner.GetBelow<RoomIcon>(inactiveToo: true)!);
                 view.Button.Clicked.Select(_ => view.Item).WhereNotNull().Subscribe(_onClickItem.OnNext).AddTo(row);
+                view.Owner.Watch(PointerAction.Press)
+                    .Where(_ => view.Item is not null)
+                    .Subscribe(press => _onPressItem.OnNext(new(view.Item!, press.Position)))
+                    .AddTo(row);
             }
         foreach (var (column, view) in row.ItemViews.Index())
             view.SetData(_items.ElementAtOrDefault(index * RoomFurnitureItemRowCell.CellsPerRow + column), _triedOn);

@@ -6,6 +6,7 @@ public sealed class RoomUIPresenter : Component
     private readonly List<RoomFurnitureCategory> _tabs = [];
     private readonly ReactiveProperty<bool> _isShownUi = new();
     private readonly Subject<RoomFurnitureCategoryGroup> _onCategoryTapped = new();
+    private readonly Subject<RoomFurnitureDrag> _onDragOut = new();
 
     [Authored]
     private readonly SceneObject _arrowButtons;
@@ -57,6 +58,9 @@ public sealed class RoomUIPresenter : Component
 
     public ReadOnlyReactiveProperty<bool> IsShownUi => _isShownUi;
     public Observable<RoomFurnitureInventoryItemModel> OnSelectFurniture => _itemList.OnClickItem;
+
+    /// <summary>The mouse has left the panel with a piece.</summary>
+    public Observable<RoomFurnitureDrag> OnDragOut => _onDragOut;
     public Observable<RoomFurnitureCategoryGroup> OnCategoryTapped => _onCategoryTapped;
 
     /// <summary>The direction of an arrow that was tapped.</summary>
@@ -163,7 +167,11 @@ public sealed class RoomUIPresenter : Component
 
     public void ShowNotice(string label) => _dialogFactory.MakeNoticeDialog().ShowDialog(Localizer.GetString(label));
 
-    protected override void OnStart() => _touchArea.ClickedOrBackKey().Subscribe(_ => Hide()).AddTo(this);
+    protected override void OnStart()
+    {
+        _touchArea.ClickedOrBackKey().Subscribe(_ => Hide()).AddTo(this);
+        _itemList.OnPressItem.Subscribe(drag => FollowAsync(drag).Forget()).AddTo(this);
+    }
 
     /// <summary>The arrows stay around the room when it makes way for a sheet, as far as the window has space.</summary>
     protected override void OnLate()
@@ -171,6 +179,21 @@ public sealed class RoomUIPresenter : Component
         var space = (Owner.Rect.Area.Width - _arrowButtons.Rect.Area.Width) / 2;
         var shift = _cameras.Camera.LensShift.X * Owner.Rect.Area.Width / 2;
         _arrowButtons.Rect.Position = new(Math.Max(shift, -space), 0);
+    }
+
+    private async Task FollowAsync(RoomFurnitureDrag drag)
+    {
+        var hasLeft = false;
+        do
+        {
+            await App.Frame.Next(Lifetime);
+            drag.Follow(_cameras.Camera);
+            if (!hasLeft && !_furniturePanel.Rect.OnScreen().Contains(drag.Position))
+            {
+                hasLeft = true;
+                _onDragOut.OnNext(drag);
+            }
+        } while (drag.IsHeld);
     }
 
     private void Select(RoomFurnitureCategory? tab)

@@ -122,6 +122,8 @@ public sealed partial class RoomController
                 // Ignores a second tap while the inventory slides out.
                 _ui.OnSelectFurniture.Where(item => _ui.IsShownUi.CurrentValue && CanPlaceFurniture(item))
                     .Subscribe(item => PlaceFromInventoryAsync(item.FurnitureId).Forget()),
+                _ui.OnDragOut.Where(drag => _ui.IsShownUi.CurrentValue && CanPlaceFurniture(drag.Item))
+                    .Subscribe(drag => PlaceFromInventoryAsync(drag.Item.FurnitureId, drag).Forget()),
                 _ui.IsShownUi.Subscribe(isShown =>
                 {
                     _roomService.IsInventoryUiShown.Value = isShown;
@@ -147,10 +149,12 @@ public sealed partial class RoomController
         _tutorial.StepTutorialIfNeed(TutorialType.OpenFurnitureList);
     }
 
-    private async Task PlaceFromInventoryAsync(long furnitureId)
+    private async Task PlaceFromInventoryAsync(long furnitureId, RoomFurnitureDrag? drag = null)
     {
         _ui.Hide();
-        await _decorator.PlaceAsync(furnitureId, CurrentRoomCameraMode, Lifetime);
+        var piece = await _decorator.PlaceAsync(furnitureId, CurrentRoomCameraMode, drag, Lifetime);
+        if (piece != null && drag is { IsHeld: true })
+            _moveController.TakeHold(piece);
         // The user may have opened the panel again while the piece was loading.
         _ui.RefreshAllInventoryItemView();
         await SaveOutsideBuildModeAsync();
