@@ -43,8 +43,10 @@ public sealed class WaitingGuests(
     private void Announce(List<string> waiting)
     {
         foreach (var id in waiting)
-            if (_announced.Add(id))
+            if (IsShown(id) && _announced.Add(id))
                 deviceUtil.ShowToast(GameLocalizer.GetFormattedString("play_message_fetch", playerManager.GetNickName(id)), ToastStyle.pink);
+
+        bool IsShown(string id) => stage.AvatarIconUis.Any(icon => icon.Owner.Active && icon.TargetPumloId == id);
     }
 
     private async Task ShowAsync(AvatarIconUI icon, string pumloId, Func<bool> isHidden, CancellationToken trip)
