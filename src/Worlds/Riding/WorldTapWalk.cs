@@ -176,11 +176,13 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         var goalPosition = Vector3.Transform(_place, _goal.LocalToWorld);
         var goalMove = goalPosition - _goalPosition;
         _goalPosition = goalPosition;
+        var left = OffsetTo(goalPosition).Length();
+        var isMeeting = goalMove != Vector3.Zero && left <= MeetingDistance;
         // Whether the goal moves is known from the second frame on.
         if (_corners == null && _nearest < float.MaxValue)
         {
             _corners = [];
-            if (goalMove == Vector3.Zero && !_route.IsStraight(player.Owner.Position, goalPosition))
+            if (!isMeeting && !_route.IsStraight(player.Owner.Position, goalPosition))
                 TryFindRoute(goalPosition);
         }
         var offset = OffsetTo(PassCorners(goalPosition));
@@ -193,8 +195,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         var isStopped = App.Time.Now - _nearestSince > BlockedTimeoutSeconds;
         if (distance > ArrivalDistance && !isStopped)
             return offset / distance * (distance > 0.8f || _corners is { Count: > 0 } ? 1 : 0.6f);
-        var left = OffsetTo(goalPosition).Length();
-        if (distance > ArrivalDistance && (goalMove == Vector3.Zero || left > MeetingDistance) && TryFindRoute(goalPosition))
+        if (distance > ArrivalDistance && !isMeeting && TryFindRoute(goalPosition))
             return Vector2.Zero;
         // Only a gate or a plate has to be stepped on.
         var hasArrived = left <= (_goal.Get<WalkTarget>() is null ? Reach : ArrivalDistance);
