@@ -70,11 +70,8 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         if (rider is { StartEntryMotion: true })
             return true;
         // In a view through a telescope there is nothing to walk to.
-        if (rider?.HeldBy != null)
-        {
-            rider.HeldBy.StepAway();
+        if (rider?.TryStepAway() == true)
             return true;
-        }
         var target = FindTarget(ray);
         var tapped = FindTappedSeat(ray, target.Goal);
         var own = player.RidableItem;
