@@ -125,6 +125,38 @@ public sealed class ArrivalTests : IDisposable
         Assert.InRange(secondsOnTheSpot, 0, 0.6f);
     }
 
+    [Theory]
+    [InlineData(-3.9f, -8, -4.6f, 4.9f, 90)] // a seat of the carousel
+    [InlineData(-3.9f, -8, -4, -3, 0)]
+    [InlineData(-1.5f, -8, -7, -4, 0)]
+    [InlineData(-3.2f, -3.5f, -3.4f, -8.5f, 0)]
+    public void Whoever_is_led_past_the_plates_of_the_park_steps_on_none(float x, float z, float toX, float toZ, float degreesPerSecond)
+    {
+        var stage = Load("world_lobby");
+        var plates = stage.GetAllBelow<WalkTarget>().Where(static plate => plate.Owner.Name.EndsWith("Panel")).ToList();
+        var steps = plates.ConvertAll(static plate => plate.Owner.Add<Entries>());
+        _player.SetPosition(new(x, 0, z), useGlobalPosition: true);
+        _app.Frames(2);
+        var carousel = new SceneObject("Carousel") { Position = new(-4.6f, 0, 6.6f) };
+        var goal = new SceneObject("Goal", carousel) { Position = new(toX, 0, toZ) };
+        var walk = new WorldTapWalk(_player, _items);
+        walk.Begin(goal, goal.Position);
+        var nearest = float.MaxValue;
+        using var walking = _player
+            .Owner.Each(Stage.Fixed)
+            .Subscribe(_ =>
+            {
+                carousel.Angles += new Vector3(0, degreesPerSecond * App.Time.FixedStep, 0);
+                _player.Walk(Speed * walk.GetDirection(Vector2.Zero));
+                nearest = Math.Min(nearest, Vector3.Distance(_player.Owner.Position, goal.Position));
+            });
+
+        _app.Seconds(TimeoutSeconds);
+
+        Assert.InRange(nearest, 0, 1.6f);
+        Assert.Equal(0, steps.Sum(static plate => plate.Count));
+    }
+
     [Fact]
     public void Whoever_taps_the_gate_in_which_they_stand_enters_again()
     {

@@ -39,21 +39,6 @@ public sealed class ClearViewTests : IDisposable
         Assert.Equal((false, false), (IsFaded(frame), IsFaded(picture)));
     }
 
-    [Fact]
-    public void A_post_fades_once_it_has_stood_before_the_player_for_a_while()
-    {
-        var player = _yard.PlayerAt(0);
-        _board.Position = new(0.15f, 0, -2);
-        var post = AddCube("Post", new(0.12f, 3, 0.12f), height: 1.5f);
-        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
-        var view = new ClearView();
-        using var looks = camera.Owner.Each(Stage.Late).Subscribe(_ => view.Update(camera, player));
-        _yard.App.Seconds(1);
-        Assert.False(IsFaded(post));
-        _yard.App.Seconds(2);
-        Assert.True(IsFaded(post));
-    }
-
     [Theory]
     [InlineData(0)]
     [InlineData(45)]

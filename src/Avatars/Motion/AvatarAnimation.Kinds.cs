@@ -52,15 +52,11 @@ public sealed partial class AvatarAnimation
     public void StartGestureEmoteAnimation(AnimationParameter? animation, AvatarAnimationAdditionalParameter additionalParameter) =>
         StartGestureAnimationAsync(animation, additionalParameter).Forget();
 
-    /// <summary>While one hand holds something, the other arm makes the gesture.</summary>
     public async Task<PlayResult> StartGestureAnimationAsync(
         AnimationParameter? animation,
         AvatarAnimationAdditionalParameter additionalParameter,
         CancellationToken cancellationToken = default
-    ) =>
-        animation == null
-            ? PlayResult.NotStarted
-            : await PlayAsync(AvatarAnimationState.Gesture, ForFreeArm(animation), additionalParameter, cancellationToken);
+    ) => animation == null ? PlayResult.NotStarted : await PlayAsync(AvatarAnimationState.Gesture, animation, additionalParameter, cancellationToken);
 
     public void EndPlayingGestureEmoteAnimations() => StopWhere(playing => playing.State == AvatarAnimationState.Gesture);
 
@@ -102,23 +98,6 @@ public sealed partial class AvatarAnimation
 
     /// <summary>Ends everything.</summary>
     public void Clear() => StopWhere(_ => true);
-
-    private AnimationParameter ForFreeArm(AnimationParameter gesture)
-    {
-        var leftHolds = IsHolding(AvatarAnimationLayer.LeftArm);
-        if (gesture.TargetLayer != AvatarAnimationLayer.UpperBody || leftHolds == IsHolding(AvatarAnimationLayer.RightArm))
-            return gesture;
-        return new()
-        {
-            CommonAnimation = gesture.CommonAnimation,
-            M001Animation = gesture.M001Animation,
-            TargetLayer = leftHolds ? AvatarAnimationLayer.RightArm : AvatarAnimationLayer.LeftArm,
-            IsLoop = gesture.IsLoop,
-        };
-    }
-
-    private bool IsHolding(AvatarAnimationLayer arm) =>
-        _animationMap.TryGetAnimation(arm, out var playing) && playing.State == AvatarAnimationState.GiftOrBase;
 
     private bool IsPlayingBase(int id) => _animationMap.TryGetAnimation(AvatarAnimationLayer.Base, out var playing) && playing.Animation.Id == id;
 

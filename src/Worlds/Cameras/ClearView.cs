@@ -4,9 +4,8 @@ namespace Tesmira.Worlds;
 
 /// <summary>
 /// Fades what the camera can't stay in front of: whole things that hide the face or the trunk of the player whom the camera shows, cover much of the
-/// picture before the player, or touch the camera. A post before somebody who stands still fades a little later. In a room, also furniture that hides a
-/// friend. What a player sits or stands on, or holds, stays, unless it hides their whole face, as the end of a bed does, or a friend rides it into the
-/// camera: then both fade.
+/// picture before the player, or touch the camera. In a room, also furniture that hides a friend. What a player sits or stands on, or holds, stays, unless
+/// it hides their whole face, as the end of a bed does, or a friend rides it into the camera: then both fade.
 /// </summary>
 public sealed class ClearView
 {
@@ -26,10 +25,7 @@ public sealed class ClearView
     /// <summary>A thing stays faded for so long after it was last in the way, or a row of posts would flicker when somebody walks behind it.</summary>
     private const float SecondsToStay = 1;
 
-    /// <summary>
-    /// What moves by itself, as a carousel does, has mostly passed by before it has hidden somebody for so long. So has the post that hides a part of
-    /// somebody who walks.
-    /// </summary>
+    /// <summary>What moves by itself, as a carousel does, has mostly passed by before it has hidden somebody for so long.</summary>
     private const float SecondsToPass = 2;
 
     /// <summary>What is nearer than this to the camera fades wherever it is in the picture.</summary>
@@ -58,11 +54,8 @@ public sealed class ClearView
 
     private static readonly NameHash DitherLevel = "_DitherLevel";
 
-    /// <summary>Across a face and its hair. Poles and ropes never hide them all.</summary>
+    /// <summary>Across a face and its hair. Poles and ropes never hide them all, and stay.</summary>
     private static readonly float[] FacePoints = [-0.18f, -0.09f, 0, 0.09f, 0.18f];
-
-    /// <summary>From elbow to elbow. A lamp post before any of them is in the way of who stands there.</summary>
-    private static readonly float[] BodyPoints = [-0.26f, -0.13f, 0, 0.13f, 0.26f];
 
     /// <summary>From the hips to the shoulders. A board over which only the face looks hides them all; a bed or a bench hides less, and stays.</summary>
     private static readonly float[] TrunkHeights = [0.6f, 0.8f, 1];
@@ -80,7 +73,6 @@ public sealed class ClearView
     private readonly List<MeshRenderer> _found = [];
     private readonly HashSet<SceneObject> _inTheWay = [];
     private readonly HashSet<SceneObject> _hiding = [];
-    private readonly HashSet<SceneObject> _hidingPart = [];
 
     /// <summary>What hides somebody now, and since when.</summary>
     private readonly Dictionary<SceneObject, double> _hidingSince = [];
@@ -162,15 +154,6 @@ public sealed class ClearView
         // Gates and boards would vanish whenever somebody walks behind them.
         _hiding.RemoveWhere(static thing => thing.GetAbove<RoomFurniture>() == null);
         FindBefore(eye, player);
-        _hidingPart.Clear();
-        if (player.RidableItem == null)
-        {
-            _goals.Clear();
-            AddGoals(eye, player, FaceHeight, BodyPoints);
-            _hidingPart.UnionWith(FindBetween(eye.Position, minHidden: 1));
-            _hidingPart.ExceptWith(_hiding);
-            _hiding.UnionWith(_hidingPart);
-        }
         _inTheWay.UnionWith(_hiding.Where(thing => !IsPassing(thing)));
         foreach (var thing in _hidingSince.Keys)
             if (!_hiding.Contains(thing))
@@ -180,7 +163,7 @@ public sealed class ClearView
     private bool IsPassing(SceneObject thing)
     {
         _hidingSince.TryAdd(thing, App.Time.Now);
-        return (_hidingPart.Contains(thing) || thing.GetAbove<WorldMovementSync>() is not null) && App.Time.Now - _hidingSince[thing] < SecondsToPass;
+        return thing.GetAbove<WorldMovementSync>() is not null && App.Time.Now - _hidingSince[thing] < SecondsToPass;
     }
 
     private static bool IsNearby(SceneObject eye, WorldPlayer friend)

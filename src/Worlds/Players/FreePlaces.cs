@@ -8,6 +8,9 @@ public sealed class FreePlaces
     /// <summary>From the feet to the middle of a body, above steps and rugs.</summary>
     private const float BodyHeight = 0.9f;
 
+    /// <summary>Whoever is led cuts corners, and a plate is soon touched.</summary>
+    private const float PlateClearance = 0.5f;
+
     /// <summary>The distance to the next player at which the arms stay apart.</summary>
     private const float Clearance = 0.7f;
 
@@ -76,10 +79,10 @@ public sealed class FreePlaces
         return true;
     }
 
-    /// <summary>Whether a body there touches a plate or a gate.</summary>
+    /// <summary>Whether somebody there might touch a plate or a gate.</summary>
     public bool IsOnPlate(Vector3 place)
     {
-        var count = App.Physics.Overlap(place + BodyHeight * Vector3.UnitY, BodyRadius, _touched, Solid, triggers: true);
+        var count = App.Physics.Overlap(place + BodyHeight * Vector3.UnitY, PlateClearance, _touched, Solid, triggers: true);
         foreach (var met in _touched.AsSpan(0, count))
             if (IsPlate(met))
                 return true;
@@ -91,11 +94,11 @@ public sealed class FreePlaces
     {
         var way = to - from;
         var ray = new Ray(from + BodyHeight * Vector3.UnitY, Vector3.Normalize(way));
-        var count = App.Physics.CastAll(ray, _hits, way.Length(), Solid, BodyRadius, triggers: true);
+        var count = App.Physics.CastAll(ray, _hits, way.Length(), Solid, PlateClearance, triggers: true);
         foreach (var hit in _hits.AsSpan(0, count))
         {
             var plate = hit.Collider.Owner.Position;
-            if (IsPlate(hit.Collider) && Vector3.Distance(plate, to) > BodyRadius && Vector3.Dot(plate - from, way) > 0)
+            if (IsPlate(hit.Collider) && Vector3.Distance(plate, to) > PlateClearance && Vector3.Dot(plate - from, way) > 0)
                 return true;
         }
         return false;

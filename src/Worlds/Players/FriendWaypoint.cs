@@ -111,10 +111,7 @@ public sealed class FriendWaypoint : Component
             _gates.FirstOrDefault(gate => gate.TargetArea == area)?.Enter(mine.WorldPlayer, () => StandBeside(friend, mine));
             return;
         }
-        // From a photo or a telescope, back to their own view.
-        var rider = mine.WorldPlayer.GetFeature<WorldAvatarRidableController>();
-        if (rider?.HeldBy != null)
-            rider.HeldBy.StepAway();
+        mine.WorldPlayer.GetFeature<WorldAvatarRidableController>()?.TryStepAway();
         _cameraManager.LookPast(mine.Root.Position, friend.Root.Position);
     }
 

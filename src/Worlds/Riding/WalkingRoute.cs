@@ -1,8 +1,8 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Finds the way around what stands before a place, past plates and gates, and through the entrance of what surrounds it. It searches from there back to the walker: whatever
-/// surrounds the place is soon searched through, while the walker may have a whole park around them.
+/// Finds the way around what stands before a place, past plates and gates, and through the entrance of what surrounds it. It searches from there back to
+/// the walker: whatever surrounds the place is soon searched through, while the walker may have a whole park around them.
 /// </summary>
 public sealed class WalkingRoute
 {

@@ -114,11 +114,19 @@ public sealed class WorldAvatarRidableController : IDisposable
             GetOff(immediate: false);
     }
 
+    /// <summary>Leads out of a photo or a telescope, back to the user's own view. Returns false if there is none to leave.</summary>
+    public bool TryStepAway()
+    {
+        if (HeldBy == null)
+            return false;
+        HeldBy.StepAway();
+        return true;
+    }
+
     /// <summary>Whatever else moves the avatar, such as a jump, also ends the ride, if the stick does.</summary>
     public void Leave()
     {
-        if (HeldBy != null)
-            HeldBy.StepAway();
+        TryStepAway();
         _isLeaving = IsPlayingRidableMotion && _items.IsGetOffWhenInputEnabled;
     }
 

@@ -70,11 +70,8 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         if (rider is { StartEntryMotion: true })
             return true;
         // In a view through a telescope there is nothing to walk to.
-        if (rider?.HeldBy != null)
-        {
-            rider.HeldBy.StepAway();
+        if (rider?.TryStepAway() == true)
             return true;
-        }
         var target = FindTarget(ray);
         var tapped = FindTappedSeat(ray, target.Goal);
         var own = player.RidableItem;
@@ -176,11 +173,13 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         var goalPosition = Vector3.Transform(_place, _goal.LocalToWorld);
         var goalMove = goalPosition - _goalPosition;
         _goalPosition = goalPosition;
+        var left = OffsetTo(goalPosition).Length();
+        var isMeeting = goalMove != Vector3.Zero && left <= MeetingDistance;
         // Whether the goal moves is known from the second frame on.
         if (_corners == null && _nearest < float.MaxValue)
         {
             _corners = [];
-            if (goalMove == Vector3.Zero && !_route.IsStraight(player.Owner.Position, goalPosition))
+            if (!isMeeting && !_route.IsStraight(player.Owner.Position, goalPosition))
                 TryFindRoute(goalPosition);
         }
         var offset = OffsetTo(PassCorners(goalPosition));
@@ -193,8 +192,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         var isStopped = App.Time.Now - _nearestSince > BlockedTimeoutSeconds;
         if (distance > ArrivalDistance && !isStopped)
             return offset / distance * (distance > 0.8f || _corners is { Count: > 0 } ? 1 : 0.6f);
-        var left = OffsetTo(goalPosition).Length();
-        if (distance > ArrivalDistance && (goalMove == Vector3.Zero || left > MeetingDistance) && TryFindRoute(goalPosition))
+        if (distance > ArrivalDistance && !isMeeting && TryFindRoute(goalPosition))
             return Vector2.Zero;
         // Only a gate or a plate has to be stepped on.
         var hasArrived = left <= (_goal.Get<WalkTarget>() is null ? Reach : ArrivalDistance);

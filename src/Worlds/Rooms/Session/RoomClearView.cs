@@ -30,11 +30,8 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     /// <summary>From the user's first walk on, whoever else moves. Who is only placed elsewhere wants to see the owner.</summary>
     private bool _showsUser;
 
-    /// <summary>Whether the user has turned or zoomed the view since they last walked. It stays while others walk, unless the owner walks out of it.</summary>
+    /// <summary>Whether the user has turned or zoomed the view since they last walked. It stays while others walk, unless the owner leaves it.</summary>
     private bool _isUsersOwn;
-
-    /// <summary>Whether the owner was in the picture when the user last turned or zoomed it.</summary>
-    private bool _hadStar;
 
     /// <summary>The view that was chosen, also when it is the present one.</summary>
     public Observable<WorldCameraParameter> Settled => _settled;
@@ -43,8 +40,6 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     private WorldAvatar? Shown => _showsUser ? avatars.FindMyAvatar() : finder.Star;
 
     private bool IsFaceHidden => Shown is { } shown && finder.IsBehindFriend(shown);
-
-    private bool SeesStar => finder.Star is { } star && finder.IsInPicture(star);
 
     /// <summary>Neither walking nor touching the screen, perhaps to turn the view.</summary>
     private bool IsUserAtRest => App.Input.Touches.Count == 0 && avatars.FindMyAvatar() is not { WorldPlayer.IsWalking: true };
@@ -90,14 +85,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             .Subscribe(rest => SettleDown(room, isElsewhere: rest.Current.Mine != rest.Previous.Mine))
             .RegisterTo(cancel);
         // In the closet and in a photo, gestures turn another view.
-        cameras
-            .OnGesture.Where(_ => cameras.FramedViews == 0)
-            .Subscribe(_ =>
-            {
-                _isUsersOwn = true;
-                _hadStar = SeesStar;
-            })
-            .RegisterTo(cancel);
+        cameras.OnGesture.Where(_ => cameras.FramedViews == 0).Subscribe(_ => _isUsersOwn = true).RegisterTo(cancel);
         // Whoever turns the view themselves keeps it, unless somebody else stands before the face then.
         Observable
             .Interval(RestInterval)
@@ -107,7 +95,19 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             .Select(static angles => angles.Current)
             .DistinctUntilChanged()
             .Where(_ => IsFaceHidden)
-            .Subscribe(_ => ImproveView(room))
+            .Subscribe(_ => ImproveView(room, Shown))
+            .RegisterTo(cancel);
+        // But the owner who was in that view, and gets up and walks out of it, is shown again.
+        Observable
+            .Interval(RestInterval)
+            .Select(_ => (Place: PlaceOf(finder.Star), IsSeen: finder.Star is { } star && finder.IsInPicture(star)))
+            .Pairwise()
+            .Where(owners => owners.Current == owners.Previous && IsUserAtRest)
+            .Select(static owners => owners.Current)
+            .DistinctUntilChanged()
+            .Pairwise()
+            .Where(rest => _isUsersOwn && rest.Previous.IsSeen && !rest.Current.IsSeen && rest.Current.Place != rest.Previous.Place)
+            .Subscribe(_ => ImproveView(room, finder.Star))
             .RegisterTo(cancel);
         avatars
             .PresentAndAddedAvatars.Where(avatars.IsMyAvatar)
@@ -181,16 +181,16 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             _isUsersOwn = false;
         }
         _hasMoved = false;
-        if (!_isUsersOwn || IsFaceHidden || (_hadStar && !SeesStar))
-            ImproveView(room);
+        if (!_isUsersOwn || IsFaceHidden)
+            ImproveView(room, Shown);
     }
 
-    private void ImproveView(SceneObject room)
+    private void ImproveView(SceneObject room, WorldAvatar? star)
     {
         var present = cameras.Parameter;
         if (MathF.Abs(present.Angle.Y - 180) > MaxTurn)
             return;
-        var goal = finder.Find(Shown, isSeen: true);
+        var goal = finder.Find(star, isSeen: true);
         _settled.OnNext(goal ?? present);
         if (goal is not null)
             MoveSmoothly(room, present, goal.Value);
