@@ -417,6 +417,23 @@ public class LiveOverlayTests
     }
 
     [Fact]
+    public void A_viewers_whiteboard_follows_its_owners_hand_and_steps_aside_once_it_rests()
+    {
+        using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
+        board.IsOverGame = true;
+        var card = ShowSignOfGame();
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(0, 240), "Over here"));
+        for (var y = 239; y >= 0; y -= 4)
+        {
+            board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(0, y), "Over here"));
+            app.Seconds(0.1f);
+            Assert.Equal(y, board.Owner.Rect.Position.Y);
+        }
+        app.Seconds(2);
+        Assert.False(FreePlace.Overlap(board.Owner.Rect.OnScreen(), card.Rect.OnScreen()));
+    }
+
+    [Fact]
     public void A_whiteboard_is_written_smaller_where_it_would_else_cover_something()
     {
         using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");

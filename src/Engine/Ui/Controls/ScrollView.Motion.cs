@@ -249,7 +249,7 @@ public partial class ScrollView : IPointerHandler, IMoving
     private bool ScrollsAlong(int axis) => axis == 0 ? Horizontal : Vertical;
 
     /// <summary>Whether there is more content than its window shows.</summary>
-    internal bool HidesContent => Content != null && (CanScroll(0) || CanScroll(1));
+    public bool HidesContent => Content != null && (CanScroll(0) || CanScroll(1));
 
     /// <summary>Whether a swipe along this axis would move anything.</summary>
     private bool CanScroll(int axis) =>

@@ -183,6 +183,8 @@ public sealed class RoomUIPresenter : Component
 
     private async Task FollowAsync(RoomFurnitureDrag drag)
     {
+        var pressedAt = drag.Position;
+        var canScroll = _itemList.Owner.Require<ScrollView>().HidesContent;
         var hasLeft = false;
         do
         {
@@ -190,6 +192,10 @@ public sealed class RoomUIPresenter : Component
             drag.Follow(_cameras.Camera);
             if (!hasLeft && !_furniturePanel.Rect.OnScreen().Contains(drag.Position))
             {
+                var way = Vector2.Abs(drag.Position - pressedAt);
+                // It was for the list.
+                if (canScroll && way.Y >= way.X)
+                    return;
                 hasLeft = true;
                 _onDragOut.OnNext(drag);
             }

@@ -122,7 +122,10 @@ public sealed partial class RoomController
                 // Ignores a second tap while the inventory slides out.
                 _ui.OnSelectFurniture.Where(item => _ui.IsShownUi.CurrentValue && CanPlaceFurniture(item))
                     .Subscribe(item => PlaceFromInventoryAsync(item.FurnitureId).Forget()),
-                _ui.OnDragOut.Where(drag => _ui.IsShownUi.CurrentValue && CanPlaceFurniture(drag.Item))
+                // What fills a slot, as wallpaper does, has no place to be dragged to.
+                _ui.OnDragOut.Where(drag =>
+                        _ui.IsShownUi.CurrentValue && CanPlaceFurniture(drag.Item) && _furnisher.GetSlotOf(drag.Item.FurnitureId) is null
+                    )
                     .Subscribe(drag => PlaceFromInventoryAsync(drag.Item.FurnitureId, drag).Forget()),
                 _ui.IsShownUi.Subscribe(isShown =>
                 {

@@ -20,6 +20,9 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>After people have stopped or sat down, the camera still moves for a while.</summary>
     private const float SettleSeconds = 2.5f;
 
+    /// <summary>The owner's hand rests when no new position has come for so long.</summary>
+    private const float RestSeconds = 0.5f;
+
     /// <summary>In units of the interface. A pointer that moves this near to the board is on its way to it.</summary>
     private const float PointerReach = 60;
 
@@ -47,6 +50,9 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>Whether somebody has moved since the board was last compared with their faces.</summary>
     private bool _facesHaveMoved;
     private Vector2 _pointer;
+
+    /// <summary>When a viewer's board last followed its owner's hand. Null once it has looked for a free place since.</summary>
+    private double? _followedAt;
 
     [Authored]
     public InputField InputField { get; private set; }
@@ -98,12 +104,18 @@ public sealed class LiveWhiteBoardView : Component
         if (!_isReceiver)
             ShowOverChat();
         _isReceiver = true;
+        // Its owner has a handle at the left of the text.
+        var position = message.Pos + new Vector2(HandleWidth / 2, 0);
+        if (Owner.Active && message.Mes != "" && message.Mes == InputField.Text)
+        {
+            Follow(position);
+            return;
+        }
         Owner.Active = message.Mes != "";
         _handle.Active = false;
         CloseButton.Owner.Active = false;
         Owner.Require<CanvasGroup>().TakesTouches = false;
-        // Its owner has a handle at the left of the text.
-        SetMessageSender(message with { Pos = message.Pos + new Vector2(HandleWidth / 2, 0) });
+        SetMessageSender(message with { Pos = position });
     }
 
     public void HideMessage() => Owner.Active = false;
@@ -155,6 +167,16 @@ public sealed class LiveWhiteBoardView : Component
             .AddTo(this);
     }
 
+    /// <summary>Only a board that rests looks for a free place. Else it would jump while it is dragged across people.</summary>
+    private void Follow(Vector2 position)
+    {
+        if (position == WantedPosition)
+            return;
+        WantedPosition = position;
+        Owner.Rect.Position = KeepInView(position);
+        _followedAt = App.Time.Now;
+    }
+
     /// <summary>Its owner may put it over controls, but not over faces and what a game shows.</summary>
     private bool TryOwnersPlace(float maxTextHeight, List<Rect> scene)
     {
@@ -173,11 +195,12 @@ public sealed class LiveWhiteBoardView : Component
             _placesSince = App.Time.Now;
             _facesHaveMoved = true;
         }
-        if (IsAimedAt())
+        if (IsAimedAt() || App.Time.Now - _followedAt < RestSeconds)
             return;
         var hasSettled = _facesHaveMoved && App.Time.Now - _placesSince > SettleSeconds;
-        if (IsInTheWay(hasSettled))
+        if (_followedAt is not null || IsInTheWay(hasSettled))
             Place();
+        _followedAt = null;
         if (hasSettled)
             _facesHaveMoved = false;
     }
