@@ -182,7 +182,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
             if (!isMeeting && !_route.IsStraight(player.Owner.Position, goalPosition))
                 TryFindRoute(goalPosition);
         }
-        var offset = OffsetTo(PassCorners(goalPosition));
+        var offset = OffsetTo(PassCorners(goalPosition, isMeeting));
         var distance = offset.Length();
         if (distance < _nearest - 0.05f)
         {
@@ -242,11 +242,13 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     }
 
     /// <summary>Returns the next corner, or the goal after the last one.</summary>
-    private Vector3 PassCorners(Vector3 goal)
+    /// <param name="goal">Where it is now.</param>
+    /// <param name="isMeeting">The corners that are left lead to where the goal has been.</param>
+    private Vector3 PassCorners(Vector3 goal, bool isMeeting)
     {
         while (_corners != null && _corners.TryPeek(out var corner))
         {
-            if (OffsetTo(corner).Length() > ArrivalDistance)
+            if (!isMeeting && OffsetTo(corner).Length() > ArrivalDistance)
                 return corner;
             _corners.Pop();
             _nearest = float.MaxValue;

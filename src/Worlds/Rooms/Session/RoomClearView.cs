@@ -41,8 +41,9 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
 
     private bool IsFaceHidden => Shown is { } shown && finder.IsBehindFriend(shown);
 
-    /// <summary>Neither walking nor touching the screen, perhaps to turn the view.</summary>
-    private bool IsUserAtRest => App.Input.Touches.Count == 0 && avatars.FindMyAvatar() is not { WorldPlayer.IsWalking: true };
+    /// <summary>Neither walking, nor touching the screen, perhaps to turn the view, nor in the closet or a photo.</summary>
+    private bool IsUserAtRest =>
+        App.Input.Touches.Count == 0 && cameras.FramedViews == 0 && avatars.FindMyAvatar() is not { WorldPlayer.IsWalking: true };
 
     /// <summary>Call it before the room is shown.</summary>
     public async Task ShowFacesAsync(CancellationToken cancel)
@@ -64,9 +65,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     public void Follow(SceneObject room, CancellationToken cancel)
     {
         roomService.IsBuildMode.Skip(1).Where(static builds => !builds).Subscribe(_ => ShowFacesAsync(cancel).Forget()).RegisterTo(cancel);
-        Observable
-            .Interval(RestInterval)
-            .Select(_ =>
+        AtRest(() =>
                 (
                     Mine: PlaceOf(avatars.FindMyAvatar()),
                     Walks: _walks,
@@ -75,10 +74,6 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
                     Window: (App.Screen.Width, App.Screen.Height)
                 )
             )
-            .Pairwise()
-            .Where(places => places.Current == places.Previous && IsUserAtRest)
-            .Select(static places => places.Current)
-            .DistinctUntilChanged()
             // The first rest counts, too: the owner may have appeared after the room.
             .Prepend([default])
             .Pairwise()
@@ -87,26 +82,12 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         // In the closet and in a photo, gestures turn another view.
         cameras.OnGesture.Where(_ => cameras.FramedViews == 0).Subscribe(_ => _isUsersOwn = true).RegisterTo(cancel);
         // Whoever turns the view themselves keeps it, unless somebody else stands before the face then.
-        Observable
-            .Interval(RestInterval)
-            .Select(_ => cameras.Parameter.Angle)
+        AtRest(() => cameras.Parameter.Angle).Where(_ => IsFaceHidden).Subscribe(_ => ImproveView(room, Shown)).RegisterTo(cancel);
+        // But the owner who was in that view, and gets up and walks out of it, is shown again, unless the user has turned it meanwhile.
+        AtRest(() => (Place: PlaceOf(finder.Star), IsSeen: finder.Star is { } star && finder.IsInPicture(star), View: cameras.Parameter))
             .Pairwise()
-            .Where(angles => angles.Current == angles.Previous && IsUserAtRest)
-            .Select(static angles => angles.Current)
-            .DistinctUntilChanged()
-            .Where(_ => IsFaceHidden)
-            .Subscribe(_ => ImproveView(room, Shown))
-            .RegisterTo(cancel);
-        // But the owner who was in that view, and gets up and walks out of it, is shown again.
-        Observable
-            .Interval(RestInterval)
-            .Select(_ => (Place: PlaceOf(finder.Star), IsSeen: finder.Star is { } star && finder.IsInPicture(star)))
-            .Pairwise()
-            .Where(owners => owners.Current == owners.Previous && IsUserAtRest)
-            .Select(static owners => owners.Current)
-            .DistinctUntilChanged()
-            .Pairwise()
-            .Where(rest => _isUsersOwn && rest.Previous.IsSeen && !rest.Current.IsSeen && rest.Current.Place != rest.Previous.Place)
+            .Where(rest => _isUsersOwn && rest.Previous.IsSeen && !rest.Current.IsSeen)
+            .Where(rest => rest.Current.Place != rest.Previous.Place && rest.Current.View == rest.Previous.View)
             .Subscribe(_ => ImproveView(room, finder.Star))
             .RegisterTo(cancel);
         avatars
@@ -118,6 +99,17 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             })
             .RegisterTo(cancel);
     }
+
+    /// <summary>Emits what has changed, once it stays the same and the user is at rest.</summary>
+    private Observable<T> AtRest<T>(Func<T> look)
+        where T : IEquatable<T> =>
+        Observable
+            .Interval(RestInterval)
+            .Select(_ => look())
+            .Pairwise()
+            .Where(seen => seen.Current.Equals(seen.Previous) && IsUserAtRest)
+            .Select(static seen => seen.Current)
+            .DistinctUntilChanged();
 
     /// <summary>Furniture can move its riders, who rest nevertheless. Others come to rest slowly, so their exact position does not count.</summary>
     private static Vector3 PlaceOf(WorldAvatar? avatar)
