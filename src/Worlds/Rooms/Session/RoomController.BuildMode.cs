@@ -124,7 +124,7 @@ public sealed partial class RoomController
                     .Subscribe(item => PlaceFromInventoryAsync(item.FurnitureId).Forget()),
                 // What fills a slot, as wallpaper does, has no place to be dragged to.
                 _ui.OnDragOut.Where(drag =>
-                        _ui.IsShownUi.CurrentValue && CanPlaceFurniture(drag.Item) && _furnisher.GetSlotOf(drag.Item.FurnitureId) is null
+                        _ui.IsShownUi.CurrentValue && _furnisher.GetSlotOf(drag.Item.FurnitureId) is null && CanPlaceFurniture(drag.Item)
                     )
                     .Subscribe(drag => PlaceFromInventoryAsync(drag.Item.FurnitureId, drag).Forget()),
                 _ui.IsShownUi.Subscribe(isShown =>

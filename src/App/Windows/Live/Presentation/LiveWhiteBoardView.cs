@@ -171,7 +171,12 @@ public sealed class LiveWhiteBoardView : Component
     private void Follow(Vector2 position)
     {
         if (position == WantedPosition)
+        {
+            // It is repeated every few seconds, and what was in the way may be gone.
+            if (_followedAt is null)
+                Place();
             return;
+        }
         WantedPosition = position;
         Owner.Rect.Position = KeepInView(position);
         _followedAt = App.Time.Now;
