@@ -13,8 +13,11 @@ internal sealed class Sight
     /// <summary>Hints, which come and go by themselves.</summary>
     private static readonly string[] Hints = ["Bubble", "Pending", "TurnButton", "TutorialCloseButton"];
 
-    /// <summary>All but the host's toasts, which for some seconds lie over whatever is there.</summary>
-    private readonly IReadOnlyList<DrawnGraphic> _drawn = [.. DrawnGraphic.FindAll().Where(static drawn => !IsInToast(drawn.Graphic.Owner))];
+    /// <summary>
+    /// All but what comes by itself: the host's toasts, which for some seconds lie over whatever is there, and the note that somebody waits to join,
+    /// which may come behind it.
+    /// </summary>
+    private readonly IReadOnlyList<DrawnGraphic> _drawn = [.. DrawnGraphic.FindAll().Where(static drawn => !ComesByItself(drawn.Graphic.Owner))];
 
     private readonly HashSet<Graphic> _graphics;
 
@@ -123,7 +126,8 @@ internal sealed class Sight
         where cover != null
         select $"{control.Name} takes taps through {NameOf(cover)}";
 
-    private static bool IsInToast(SceneObject element) => element.Name == "Toast" || (element.Parent is { } parent && IsInToast(parent));
+    private static bool ComesByItself(SceneObject element) =>
+        element.Name is "Toast" or "Pending" || (element.Parent is { } parent && ComesByItself(parent));
 
     /// <summary>What a camera films, such as a member of a call, shows the faces that are found there.</summary>
     private static bool IsFilmed(SceneObject picture) =>
