@@ -113,14 +113,17 @@ public sealed class ClearViewTests : IDisposable
     }
 
     [Theory]
-    [InlineData(2, true)]
-    [InlineData(0.1f, false)] // a post only passes before the player
-    public void The_camera_comes_closer_to_the_player_than_what_is_large(float width, bool isCloser)
+    [InlineData(2, false, true)]
+    [InlineData(2, true, false)] // right before the player it would push the camera into their hair, and so fades
+    [InlineData(0.1f, false, false)] // a post only passes before the player
+    public void The_camera_comes_closer_to_the_player_than_what_is_large(float width, bool isWhole, bool isCloser)
     {
         var player = _yard.PlayerAt(0);
         _board.Layer = LayerValue.MultiGameLayer;
         _board.Position = player.Owner.Position + new Vector3(0, 1.5f, -1);
         _board.Add<BoxCollider>().Size = new(width, 3, 0.1f);
+        if (isWhole)
+            _board.Add<WholeThing>();
         var camera = new SceneObject("Camera").Add<Camera>();
         using var manager = new WorldCameraManager(null!, null!);
         manager.Register(camera, enableCameraCollision: true, cameraCollisionThreshold: 10, maxTpsRadius: 9);

@@ -95,13 +95,16 @@ public sealed class ClearView
     /// <param name="camera">Shows the player.</param>
     /// <param name="player">The one whom the camera follows.</param>
     /// <param name="isFirstPerson">The camera looks through the player's eyes.</param>
-    public void Update(Camera camera, WorldPlayer player, bool isFirstPerson = false)
+    /// <param name="entered">In which the camera is.</param>
+    public void Update(Camera camera, WorldPlayer player, bool isFirstPerson = false, WholeThing? entered = null)
     {
         _secondsToLook -= App.Time.Delta;
         if (_secondsToLook > 0)
             return;
         _secondsToLook = SecondsBetweenLooks;
         FindInTheWay(camera, player, isFirstPerson);
+        if (entered != null)
+            _inTheWay.Add(entered.Owner);
         // A seat may hide its rider's face and nothing else.
         if (_inTheWay.Count > 0 || player.RidableItem != null)
             KeepWhatCarries(camera, player);

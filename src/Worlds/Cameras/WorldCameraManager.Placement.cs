@@ -18,6 +18,9 @@ public sealed partial class WorldCameraManager
     /// <summary>What is less wide or high hides nobody.</summary>
     private const float MinThingWidth = 0.3f;
 
+    /// <summary>So near before a thing, the user would fill the picture or not be in it. It fades instead, and the camera stays where it is.</summary>
+    private const float MinDistanceBeforeThing = 1.8f;
+
     /// <summary>The fraction of the way back out that the camera moves in each frame.</summary>
     private const float EaseOut = 0.05f;
 
@@ -31,6 +34,9 @@ public sealed partial class WorldCameraManager
 
     // Cameras that an obstacle has pulled in, and that are not yet out again.
     private readonly HashSet<SceneObject> _displaced = [];
+
+    /// <summary>In which the camera stays, until it has left it: else it would jump in and out while the user walks past.</summary>
+    private Collider? _enteredThing;
     private bool _enableCameraCollision;
     private float _cameraCollisionThreshold;
 
@@ -171,18 +177,32 @@ public sealed partial class WorldCameraManager
     {
         var hits = Cast(lookAt, outward, radius, CameraClearance);
         isObstructed = hits.Length > 0;
-        var free = 0f;
+        var obstacle = default(RayHit);
         foreach (var hit in hits)
-            if (free == 0 || !isNear)
-                free = hit.Distance;
-        if (free == 0)
+            if (obstacle.Distance == 0 || !isNear)
+                obstacle = hit;
+        if (obstacle.Distance == 0 || (!isNear && IsBeyond(obstacle)))
+        {
+            _enteredThing = null;
             return radius;
+        }
+        if (!MayEnter(obstacle))
+            return obstacle.Distance * 0.99f;
+        _enteredThing = obstacle.Collider;
+        isObstructed = false;
+        return radius;
 
         // Casts back from the camera: the first hit is the far side of the last obstacle, unless the camera would be inside it.
-        if (!isNear)
+        bool IsBeyond(RayHit last)
+        {
             foreach (var back in Cast(lookAt + outward * radius, -outward, radius, CameraClearance))
                 if (back.Distance > 0)
-                    return free < radius - back.Distance ? radius : free * 0.99f;
-        return free * 0.99f;
+                    return last.Distance < radius - back.Distance;
+            return false;
+        }
     }
+
+    private bool MayEnter(RayHit obstacle) =>
+        (obstacle.Distance < MinDistanceBeforeThing || obstacle.Collider == _enteredThing)
+        && obstacle.Collider.Owner.GetAbove<WholeThing>() is not null;
 }
