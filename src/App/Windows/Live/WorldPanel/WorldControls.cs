@@ -8,6 +8,7 @@ public class WorldControls : Component, IWorldInput
 
     [Authored]
     private readonly List<Toggle> _cameraChangeToggle = [];
+    private bool _isWide;
 
     [Authored]
     public Joystick MoveJoystick { get; private set; }
@@ -24,8 +25,8 @@ public class WorldControls : Component, IWorldInput
         );
 
     /// <summary>
-    /// Whether stick and button are hidden, because the user walks with keys in a wide window. The chat then has their place. They come back when a finger
-    /// touches the screen, or the mouse the stick's place.
+    /// Whether stick and button are hidden, because the user of a wide window has keys and a mouse. The chat then has their place. They come when a finger
+    /// touches the screen, or the mouse the stick's place, and go again when keys steer.
     /// </summary>
     public bool IsSteeredByKeys
     {
@@ -55,13 +56,11 @@ public class WorldControls : Component, IWorldInput
 
     protected override void OnUpdate()
     {
-        if (
-            !ChatPlace.HasRoomBesideScene(MoveJoystick.Owner.Parent!.Rect.Area)
-            || MoveJoystick.IsHeld
-            || App.Input.Touches.Any(static touch => !touch.IsMouse)
-        )
+        var wasWide = _isWide;
+        _isWide = ChatPlace.HasRoomBesideScene(MoveJoystick.Owner.Parent!.Rect.Area);
+        if (!_isWide || MoveJoystick.IsHeld || App.Input.Touches.Any(static touch => !touch.IsMouse))
             IsSteeredByKeys = false;
-        else if (MoveJoystick.Direction != Vector2.Zero)
+        else if (!wasWide || MoveJoystick.Direction != Vector2.Zero)
             IsSteeredByKeys = true;
     }
 
