@@ -72,12 +72,7 @@ public sealed partial class WorldCameraManager
         // While another view is shown, such as that of a room that is being decorated, nothing makes way either.
         var isShown = VirtualCamera == null || Camera.Owner.Get<CameraBrain>() is not { } brain || brain.Showing == VirtualCamera;
         if (isShown && !isRevealing)
-            _clearView.Update(
-                Camera,
-                player,
-                isFirstPerson: _shown == null,
-                _enteredThing != null ? _enteredThing.Owner.GetAbove<WholeThing>() : null
-            );
+            _clearView.Update(Camera, player, isFirstPerson: _shown == null, _entered.GetValueOrDefault(CameraTransform));
         else
             _clearView.End();
         TurnPastFriends();

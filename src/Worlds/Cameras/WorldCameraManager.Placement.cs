@@ -35,8 +35,8 @@ public sealed partial class WorldCameraManager
     // Cameras that an obstacle has pulled in, and that are not yet out again.
     private readonly HashSet<SceneObject> _displaced = [];
 
-    /// <summary>In which the camera stays, until it has left it: else it would jump in and out while the user walks past.</summary>
-    private Collider? _enteredThing;
+    // In which cameras stay until they have left it: else they would jump in and out while the user walks past.
+    private readonly Dictionary<SceneObject, WholeThing> _entered = [];
     private bool _enableCameraCollision;
     private float _cameraCollisionThreshold;
 
@@ -76,7 +76,14 @@ public sealed partial class WorldCameraManager
             lookAt.Y = float.Lerp(pivot.Y + OverHead, lookAt.Y, part);
         }
 
-        var distance = FreeDistance(lookAt, outward, radius, isNear, out var isObstructed);
+        var distance = FreeDistance(lookAt, outward, radius, isNear, null, out var isObstructed, out var obstacle);
+        if (!isFps && EnteredBy(cameraTransform, obstacle) is { } thing)
+        {
+            _entered[cameraTransform] = thing;
+            distance = FreeDistance(lookAt, outward, radius, isNear, thing, out isObstructed, out _);
+        }
+        else
+            _entered.Remove(cameraTransform);
         var current = Vector3.Distance(cameraTransform.Position, lookAt);
         if (distance < radius)
             _displaced.Add(cameraTransform);
@@ -90,7 +97,11 @@ public sealed partial class WorldCameraManager
     }
 
     /// <summary>Call it when a camera is no longer placed here.</summary>
-    public void Forget(SceneObject cameraTransform) => _displaced.Remove(cameraTransform);
+    public void Forget(SceneObject cameraTransform)
+    {
+        _displaced.Remove(cameraTransform);
+        _entered.Remove(cameraTransform);
+    }
 
     /// <summary>Does nothing without clamp data.</summary>
     public void ApplyFovAndNearClipToCamera(WorldCameraParameter parameter)
@@ -143,14 +154,14 @@ public sealed partial class WorldCameraManager
     }
 
     /// <summary>Nearest first.</summary>
-    private ReadOnlySpan<RayHit> Cast(Vector3 from, Vector3 direction, float distance, float radius)
+    private ReadOnlySpan<RayHit> Cast(Vector3 from, Vector3 direction, float distance, float radius, WholeThing? ignored = null)
     {
         if (!_enableCameraCollision || PassesThroughThings || distance <= 1e-5f)
             return [];
         var blocking = 0;
         var count = App.Physics.CastAll(new Ray(from, direction), _hits, distance, Worlds.ClearView.ThingLayers, radius);
         foreach (var hit in _hits.AsSpan(0, count))
-            if (!IsThin(hit.Collider))
+            if (!IsThin(hit.Collider) && (ignored is null || hit.Collider.Owner.GetAbove<WholeThing>() != ignored))
                 _hits[blocking++] = hit;
         return _hits.AsSpan(0, blocking);
     }
@@ -173,36 +184,39 @@ public sealed partial class WorldCameraManager
     }
 
     /// <summary>A near camera stops at the first obstacle. A far one may look past obstacles, but must not end up inside the last.</summary>
-    private float FreeDistance(Vector3 lookAt, Vector3 outward, float radius, bool isNear, out bool isObstructed)
+    /// <param name="obstacle">Where it stops; nothing if it doesn't.</param>
+    private float FreeDistance(
+        Vector3 lookAt,
+        Vector3 outward,
+        float radius,
+        bool isNear,
+        WholeThing? ignored,
+        out bool isObstructed,
+        out RayHit obstacle
+    )
     {
-        var hits = Cast(lookAt, outward, radius, CameraClearance);
+        var hits = Cast(lookAt, outward, radius, CameraClearance, ignored);
         isObstructed = hits.Length > 0;
-        var obstacle = default(RayHit);
+        obstacle = default;
         foreach (var hit in hits)
             if (obstacle.Distance == 0 || !isNear)
                 obstacle = hit;
-        if (obstacle.Distance == 0 || (!isNear && IsBeyond(obstacle)))
-        {
-            _enteredThing = null;
-            return radius;
-        }
-        if (!MayEnter(obstacle))
-            return obstacle.Distance * 0.99f;
-        _enteredThing = obstacle.Collider;
-        isObstructed = false;
-        return radius;
 
         // Casts back from the camera: the first hit is the far side of the last obstacle, unless the camera would be inside it.
-        bool IsBeyond(RayHit last)
-        {
-            foreach (var back in Cast(lookAt + outward * radius, -outward, radius, CameraClearance))
+        if (!isNear && obstacle.Distance > 0)
+            foreach (var back in Cast(lookAt + outward * radius, -outward, radius, CameraClearance, ignored))
                 if (back.Distance > 0)
-                    return last.Distance < radius - back.Distance;
-            return false;
-        }
+                {
+                    if (obstacle.Distance < radius - back.Distance)
+                        obstacle = default;
+                    break;
+                }
+        return obstacle.Distance == 0 ? radius : obstacle.Distance * 0.99f;
     }
 
-    private bool MayEnter(RayHit obstacle) =>
-        (obstacle.Distance < MinDistanceBeforeThing || obstacle.Collider == _enteredThing)
-        && obstacle.Collider.Owner.GetAbove<WholeThing>() is not null;
+    private WholeThing? EnteredBy(SceneObject camera, RayHit obstacle)
+    {
+        var thing = obstacle.Distance > 0 ? obstacle.Collider.Owner.GetAbove<WholeThing>() : null;
+        return obstacle.Distance < MinDistanceBeforeThing || thing == _entered.GetValueOrDefault(camera) ? thing : null;
+    }
 }

@@ -173,8 +173,8 @@ public sealed class LiveWhiteBoardView : Component
         if (position == WantedPosition)
         {
             // It is repeated every few seconds, and what was in the way may be gone.
-            if (_followedAt is null)
-                Place();
+            if (!IsWhereOwnerWants)
+                _followedAt ??= App.Time.Now;
             return;
         }
         WantedPosition = position;
