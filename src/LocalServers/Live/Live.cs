@@ -28,6 +28,14 @@ public sealed record Live(
     [JsonIgnore]
     internal string PasswordHash { get; init; } = "";
 
+    /// <summary>The number of the track that everybody in the live hears; 0 for none.</summary>
+    [JsonIgnore]
+    internal int Music { get; init; }
+
+    /// <summary>How long it has been playing.</summary>
+    [JsonIgnore]
+    internal TimeSpan MusicTime { get; init; }
+
     /// <summary>The hash includes the live's secret key, so that equal passwords have different hashes.</summary>
     internal static string Hash(string password, string streamKey) =>
         password == "" ? "" : Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(streamKey), Encoding.UTF8.GetBytes(password)));

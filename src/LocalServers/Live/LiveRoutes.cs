@@ -32,6 +32,7 @@ internal sealed class LiveRoutes(
         routes.Gateway.MapCall<Method>("v1/media/switch", Switch);
         routes.Gateway.MapCall<LiveRequest>("v1/live/start", Start);
         routes.Gateway.MapCall<LiveRequest>("v2/live/status/get", Status);
+        routes.Gateway.MapCall<MusicRequest>("v1/live/music", Music);
         routes.Gateway.MapCall<LiveRequest>("v1/live/finish", (currentUser, live) => Answer(lives.Finish(live.MediaId, currentUser.Id), currentUser));
         routes.Gateway.MapCall<UserRequest>("v1/media/streamer/list_from_pumloid", ListOf);
         routes.Commands.Add(
@@ -147,6 +148,15 @@ internal sealed class LiveRoutes(
         return Gateway.Answer(responses.Status(live, currentUser));
     }
 
+    /// <summary>Tells which music everybody in the live hears. Its owner may choose other music with the same call.</summary>
+    private IResult Music(User currentUser, MusicRequest request)
+    {
+        var live = lives.FindOnAir(request.MediaId, currentUser);
+        if (request.Track is { } track)
+            live = lives.SetMusic(lives.FindOwn(live.Id, currentUser.Id), track);
+        return Gateway.Answer(new JsonObject { ["track"] = live.Music, ["seconds"] = live.MusicTime.TotalSeconds });
+    }
+
     private IResult ListOf(User currentUser, UserRequest user)
     {
         var onAir = lives
@@ -182,4 +192,8 @@ internal sealed class LiveRoutes(
 
     [CamelCase]
     private sealed record Method(int MediaId, int BroadcastingMethod);
+
+    /// <param name="Track">0 ends the music; null leaves it as it is.</param>
+    [CamelCase]
+    private sealed record MusicRequest(int MediaId, int? Track = null);
 }

@@ -42,13 +42,15 @@ namespace Tesmira.LocalServers;
     "lives-finished-1",
     "ALTER TABLE lives ADD COLUMN finished INTEGER NOT NULL DEFAULT 0; UPDATE lives SET finished = 1 WHERE close_time <= unixepoch() * 1000"
 )]
+[Schema("lives-music-1", "ALTER TABLE lives ADD COLUMN music INTEGER NOT NULL DEFAULT 0; ALTER TABLE lives ADD COLUMN music_begin INTEGER")]
 internal sealed class Lives(Database database, TimeProvider clock)
 {
     /// <summary>The longest time on air, after which a forgotten live ends by itself.</summary>
     private static readonly TimeSpan MaxDuration = TimeSpan.FromHours(24);
     private const string Columns = """
         SELECT lives.id, owner, name, title, begin_time, close_time, (SELECT COUNT(*) FROM viewers WHERE live = lives.id), likes,
-            game, guests_limit, random_collab, custom_rtmp, client_rendering, topic, stream_key, password_hash, test, age_restricted, finished
+            game, guests_limit, random_collab, custom_rtmp, client_rendering, topic, stream_key, password_hash, test, age_restricted, finished,
+            music, music_begin
         FROM lives JOIN users ON users.id = owner
         """;
     private readonly ConcurrentDictionary<int, CancellationTokenSource> _ends = [];
@@ -85,6 +87,9 @@ internal sealed class Lives(Database database, TimeProvider clock)
 
     /// <param name="gameId">0 ends the game.</param>
     public Live SetGame(Live live, int gameId) => Update(live, "game = ?2", gameId);
+
+    /// <summary>Begins this track for everybody in the live.</summary>
+    public Live SetMusic(Live live, int track) => Update(live, "music = ?2, music_begin = ?3", track, Milliseconds(TimeSpan.Zero));
 
     /// <summary>Puts the live on air, and ends any other of the same owner. One that is on air already stays so.</summary>
     public Live Begin(int id, string owner)
@@ -249,6 +254,8 @@ internal sealed class Lives(Database database, TimeProvider clock)
         {
             StreamKey = row.GetString(14),
             PasswordHash = row.GetString(15),
+            Music = row.GetInt32(19),
+            MusicTime = clock.GetUtcNow() - ReadTime(row, 20) ?? TimeSpan.Zero,
         };
 
     private static DateTimeOffset? ReadTime(SqliteDataReader row, int column) =>

@@ -95,6 +95,23 @@ public class LiveTests
     }
 
     [Fact]
+    public async Task Everybody_in_a_live_is_told_the_music_that_its_owner_chose()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        var ben = await servers.SignInAsync("ben");
+        var live = await BeginAsync(anna);
+        Assert.Equal(0, (int)(await CallAsync(ben, "v1/live/music", live))["track"]!);
+
+        await CallAsync(anna, "v1/live/music", new JsonObject { ["mediaId"] = live, ["track"] = 2 });
+        await servers.SendCommandAsync("clock +40s");
+        Assert.Equal(NoLive, (uint)(await CallAsync(ben, "v1/live/music", new JsonObject { ["mediaId"] = live, ["track"] = 1 }))["errorCode"]!);
+        var music = await CallAsync(ben, "v1/live/music", live);
+        Assert.Equal(2, (int)music["track"]!);
+        Assert.InRange((double)music["seconds"]!, 40, 60);
+    }
+
+    [Fact]
     public async Task A_title_is_one_line_that_can_be_seen()
     {
         await using var servers = await RunningServers.StartAsync();

@@ -128,6 +128,7 @@ internal sealed partial class LiveViewer : HostScreen
         Host.AwaitWithSpinnerAsync(firstStatus).Forget();
         Host.Get<LiveStatusPush>().Follow(_mediaId, isViewer: true);
         Host.Get<HostVoice>().Join($"live/{_mediaId}");
+        Host.Get<LiveMusic>().Follow(_mediaId);
     }
 
     private Task EndAsync()
