@@ -85,10 +85,11 @@ public sealed partial class WorldCameraManager
         else
             _entered.Remove(cameraTransform);
         var current = Vector3.Distance(cameraTransform.Position, lookAt);
-        if (distance < radius)
-            _displaced.Add(cameraTransform);
-        else if (!isObstructed && distance > current + CameraClearance && _displaced.Contains(cameraTransform))
+        var isEntering = _entered.ContainsKey(cameraTransform);
+        if ((!isObstructed || isEntering) && distance > current + CameraClearance && _displaced.Contains(cameraTransform))
             distance = float.Lerp(current, distance, EaseOut);
+        else if (distance < radius)
+            _displaced.Add(cameraTransform);
         else
             _displaced.Remove(cameraTransform);
 

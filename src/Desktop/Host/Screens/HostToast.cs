@@ -95,7 +95,7 @@ internal sealed class HostToast : Component
         var postponed = App
             .Frame.Watch(static () => SeenThings.HasDialog)
             .Where(isAsked => isAsked && _toast.Owner.Active)
-            .Select(_ => _shown with { AwaitsAnswer = true });
+            .Select(_ => IsAsked() ? new ToastMessage("") : _shown with { AwaitsAnswer = true });
         HostApp
             .Current.Toasts.Merge(notices)
             .Merge(exits)
@@ -117,6 +117,10 @@ internal sealed class HostToast : Component
             Place();
         _coversQuestion = coversQuestion;
     }
+
+    /// <summary>Whether the question is what the message has announced: that somebody would like to join.</summary>
+    private bool IsAsked() =>
+        App.Scene.Get<CollabRequestDialog>() is { Nickname: { Length: > 0 } asking } && _shown.Text.Contains(asking, StringComparison.Ordinal);
 
     /// <summary>In the middle, or as far left of it as a panel beside the scene demands.</summary>
     private float FreeX()

@@ -15,6 +15,8 @@ public sealed class CollabRequestDialog : BaseDialog
     [Authored]
     private readonly Button _cancelButton;
 
+    public string Nickname => _nickname.Text;
+
     /// <summary>Completes when the dialog has faded out. True to accept, false to refuse, null if the owner puts the question aside with the back key.</summary>
     public Task<bool?> ShowDialogAsync(string nickname, Texture? image, CancellationToken cancellationToken) =>
         AskAsync<bool?>(

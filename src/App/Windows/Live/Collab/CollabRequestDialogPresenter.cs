@@ -89,8 +89,6 @@ public sealed class CollabRequestDialogPresenter(
     {
         while (await Interruption.WaitForTurnAsync(cancellationToken, isStillDue: () => !MustWaitForRound(request)))
         {
-            // Whoever reads the question needn't be told any more that it waits.
-            deviceUtil.ShowToast("", ToastStyle.pink);
             var dialog = dialogFactory.MakeDialog<CollabRequestDialog.Factory, CollabRequestDialog>();
             using var aside = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
             // One that fades out has been answered.

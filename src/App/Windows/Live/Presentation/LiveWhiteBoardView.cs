@@ -53,6 +53,7 @@ public sealed class LiveWhiteBoardView : Component
 
     /// <summary>When a viewer's board last followed its owner's hand. Null once it has looked for a free place since.</summary>
     private double? _followedAt;
+    private float _maxTextHeight;
 
     [Authored]
     public InputField InputField { get; private set; }
@@ -173,7 +174,7 @@ public sealed class LiveWhiteBoardView : Component
         if (position == WantedPosition)
         {
             // It is repeated every few seconds, and what was in the way may be gone.
-            if (!IsWhereOwnerWants)
+            if (!IsWhereOwnerWants || _maxTextHeight < UsualTextHeight)
                 _followedAt ??= App.Time.Now;
             return;
         }
@@ -230,6 +231,7 @@ public sealed class LiveWhiteBoardView : Component
 
     private void Resize(float maxTextHeight)
     {
+        _maxTextHeight = maxTextHeight;
         var text = MessageAvailable ? InputField.Text : _placeholder.Text;
         var width = MathF.Min(MathF.Ceiling(InputField.Label.LayoutOf(text).Size.X) + 2, MaxTextWidth);
         var lines = InputField.Label.LayoutOf(text, width, maxTextHeight).Size;
