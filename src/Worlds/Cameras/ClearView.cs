@@ -278,6 +278,7 @@ public sealed class ClearView
         if (part is not Renderer renderer)
         {
             var group = part.Owner.GetOrAdd<CanvasGroup>();
+            group.TakesTouches = share == 0;
             Tween.Value(group.Alpha, 1 - share, SecondsToFade, now => group.Alpha = now).With(Ease.Linear).BoundTo(part);
             return;
         }

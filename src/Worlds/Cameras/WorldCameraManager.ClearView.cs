@@ -30,6 +30,9 @@ public sealed partial class WorldCameraManager
     private const float MaxTurnSpeed = 60;
     private const float TurnSpeedRate = 5;
 
+    /// <summary>In degrees: where there may be more room for the camera than before a wall.</summary>
+    private const float LookAside = 60;
+
     /// <summary>In degrees, from where the user has left the view. Among many friends it would turn for ever.</summary>
     private const float MaxTurn = 180;
 
@@ -45,7 +48,7 @@ public sealed partial class WorldCameraManager
     private WorldPlayer? _shown;
 
     /// <summary>Only the user's own view turns, while they let it be. A room looks for a good view itself.</summary>
-    private bool MayTurnPastFriends =>
+    private bool MayTurn =>
         _shown != null
         && _shown.IsMyAvatar
         && !_shown.IsWalking
@@ -75,13 +78,13 @@ public sealed partial class WorldCameraManager
             _clearView.Update(Camera, player, isFirstPerson: _shown == null, _entered.GetValueOrDefault(CameraTransform));
         else
             _clearView.End();
-        TurnPastFriends();
+        TurnToFreeView();
     }
 
-    /// <summary>Whoever stands still behind a friend is seen beside them soon.</summary>
-    private void TurnPastFriends()
+    /// <summary>Whoever stands still behind a friend is seen beside them soon. So is who stands with a wall right behind the camera.</summary>
+    private void TurnToFreeView()
     {
-        if (!MayTurnPastFriends)
+        if (!MayTurn)
         {
             _turnSpeed = 0;
             _turned = 0;
@@ -89,14 +92,16 @@ public sealed partial class WorldCameraManager
             return;
         }
         var friend = FindFriendBefore(_shown!);
-        _secondsHidden = friend != null ? _secondsHidden + App.Time.Delta : 0;
+        var isHidden = friend != null || _nearness is { Distance: < OwnHeadRadius };
+        _secondsHidden = isHidden ? _secondsHidden + App.Time.Delta : 0;
         var goal = 0f;
-        if (friend != null && _secondsHidden > SecondsToPass && MathF.Abs(_turned) < MaxTurn)
+        if (isHidden && _secondsHidden > SecondsToPass && MathF.Abs(_turned) < MaxTurn)
         {
-            var way = _shown!.Owner.Position - friend.Owner.Position;
-            var direction = float.RadiansToDegrees(MathF.Atan2(way.X, way.Z));
             // Whoever has begun to turn goes on to the same side, or two friends would send the view to and fro.
-            var side = MathF.Abs(_turnSpeed) > 1 ? _turnSpeed : Rotations.Difference(direction, Parameter.Angle.Y);
+            var side =
+                MathF.Abs(_turnSpeed) > 1 ? _turnSpeed
+                : friend != null ? SideOf(friend)
+                : FreeAt(LookAside) - FreeAt(-LookAside);
             goal = MathF.CopySign(MaxTurnSpeed, side);
         }
         _turnSpeed = float.Lerp(_turnSpeed, goal, Math.Min(1, App.Time.Delta * TurnSpeedRate));
@@ -105,6 +110,19 @@ public sealed partial class WorldCameraManager
         var turn = _turnSpeed * App.Time.Delta;
         _turned += turn;
         SetAngle(Parameter.Angle + turn * Vector2.UnitY);
+    }
+
+    private float SideOf(WorldPlayer friend)
+    {
+        var way = _shown!.Owner.Position - friend.Owner.Position;
+        return Rotations.Difference(float.RadiansToDegrees(MathF.Atan2(way.X, way.Z)), Parameter.Angle.Y);
+    }
+
+    /// <summary>How far the camera could be if the view were turned so far.</summary>
+    private float FreeAt(float turn)
+    {
+        var outward = OutwardAt(Parameter.Angle + turn * Vector2.UnitY);
+        return FreeDistance(_nearness!.Value.LookAt, outward, Parameter.Radius, isNear: true, null, out _, out _);
     }
 
     private WorldPlayer? FindFriendBefore(WorldPlayer shown)

@@ -15,8 +15,8 @@ public sealed partial class WorldCameraManager
     private const float LookAtClearance = 0.1f;
     private const float CameraClearance = 0.05f;
 
-    /// <summary>What is less wide or high hides nobody.</summary>
-    private const float MinThingWidth = 0.3f;
+    /// <summary>What is less wide or high, such as the trunk of a palm, hides nobody.</summary>
+    private const float MinThingWidth = 0.55f;
 
     /// <summary>So near before a thing, the user would fill the picture or not be in it. It fades instead, and the camera stays where it is.</summary>
     private const float MinDistanceBeforeThing = 1.8f;
@@ -37,6 +37,9 @@ public sealed partial class WorldCameraManager
 
     // In which cameras stay until they have left it: else they would jump in and out while the user walks past.
     private readonly Dictionary<SceneObject, WholeThing> _entered = [];
+
+    /// <summary>What the shown camera looks at from outside, and how near it is to that.</summary>
+    private (Vector3 LookAt, float Distance)? _nearness;
     private bool _enableCameraCollision;
     private float _cameraCollisionThreshold;
 
@@ -93,6 +96,8 @@ public sealed partial class WorldCameraManager
         else
             _displaced.Remove(cameraTransform);
 
+        if (cameraTransform == CameraTransform)
+            _nearness = isFps ? null : (lookAt, distance);
         cameraTransform.Position = lookAt + outward * distance;
         cameraTransform.Rotation = Rotations.Look(isFps ? outward : -outward, Vector3.UnitY);
     }
