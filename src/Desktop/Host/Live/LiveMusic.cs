@@ -22,9 +22,6 @@ internal sealed class LiveMusic : HostHandler
     private AudioSource _player = null!;
     private CancellationTokenSource? _following;
 
-    /// <summary>The live whose music the user decides; 0 for a viewer.</summary>
-    private int _ownMediaId;
-
     /// <summary>The number of the track that plays.</summary>
     public int Track { get; private set; }
 
@@ -33,7 +30,8 @@ internal sealed class LiveMusic : HostHandler
         _player = Owner.Add<AudioSource>();
         _player.Loop = true;
         _player.IsMusic = true;
-        On("ClientRenderingStreamer", "Start", viewEvent => Broadcast(int.Parse(viewEvent.Text("mediaId"))));
+        // The servers may know music already: if the owner's program crashed, the live went on, and so did its music.
+        On("ClientRenderingStreamer", "Start", viewEvent => Follow(int.Parse(viewEvent.Text("mediaId"))));
         // A game brings its own music. A viewer's view says so too.
         On("BgmStreamingPlayer", "Stop", _ => Choose(0));
         On("ClientRenderingStreamer", "Finish", _ => Leave());
@@ -43,8 +41,8 @@ internal sealed class LiveMusic : HostHandler
     /// <summary>Plays the track to everybody in the user's own live, from its beginning.</summary>
     public void Choose(int track)
     {
-        if (_ownMediaId != 0)
-            FollowAsync(_ownMediaId, track, CancellationTokenSourceHelper.Recreate(ref _following)).Forget();
+        if (QuitQuestion.MediaId is not 0 and var mediaId)
+            FollowAsync(mediaId, track, CancellationTokenSourceHelper.Recreate(ref _following)).Forget();
     }
 
     /// <summary>Plays what the owner of this live chooses.</summary>
@@ -56,17 +54,9 @@ internal sealed class LiveMusic : HostHandler
         _unLoader.Dispose();
     }
 
-    /// <summary>Begins with what the servers know: if the owner's program crashed, the live went on, and so did its music.</summary>
-    private void Broadcast(int mediaId)
-    {
-        _ownMediaId = mediaId;
-        Follow(mediaId);
-    }
-
     private void Leave()
     {
         CancellationTokenSourceHelper.SafeRelease(ref _following);
-        _ownMediaId = 0;
         Track = 0;
         _player.Stop();
     }
