@@ -73,13 +73,18 @@ internal sealed class LiveMusic : HostHandler
             var asked = Stopwatch.StartNew();
             try
             {
-                music = await Host.CallAsUserAsync<Music>("v1/live/music", new { mediaId, track = choice }, cancel);
+                music = await Timeouts.WaitAsync(
+                    wait => Host.CallAsUserAsync<Music>("v1/live/music", new { mediaId, track = choice }, wait),
+                    HostApp.StatusTimeoutSeconds,
+                    cancel
+                );
                 choice = null;
             }
-            catch (HttpRequestException error)
+            catch (Exception error) when (error is HttpRequestException or TimeoutException)
             {
                 App.Log.Info($"The music of the live is unknown now: {error.Message}");
             }
+            cancel.ThrowIfCancellationRequested();
             await PlayAsync(music.Track, () => music.Seconds + asked.Elapsed.TotalSeconds, cancel);
             await App.Frame.Delay(SecondsBetweenPolls, cancel, Clock.Real);
         }
