@@ -19,11 +19,12 @@ internal sealed class LiveMusic : HostHandler
     ];
 
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
+    private readonly ReactiveProperty<int> _track = new();
     private AudioSource _player = null!;
     private CancellationTokenSource? _following;
 
     /// <summary>The number of the track that plays.</summary>
-    public int Track { get; private set; }
+    public ReadOnlyReactiveProperty<int> Track => _track;
 
     public override void Install()
     {
@@ -57,7 +58,7 @@ internal sealed class LiveMusic : HostHandler
     private void Leave()
     {
         CancellationTokenSourceHelper.SafeRelease(ref _following);
-        Track = 0;
+        _track.Value = 0;
         _player.Stop();
     }
 
@@ -93,9 +94,10 @@ internal sealed class LiveMusic : HostHandler
     /// <param name="getSeconds">Where in the piece it begins. Called when the track has loaded, which may take a moment.</param>
     private async Task PlayAsync(int track, Func<double> getSeconds, CancellationToken cancel)
     {
-        if (track == Track)
+        // A track that didn't load is tried again.
+        if (track == _track.Value && _player.IsPlaying == track > 0)
             return;
-        Track = track;
+        _track.Value = track;
         _player.Stop();
         if (track <= 0 || track > Tracks.Length)
             return;
@@ -111,9 +113,9 @@ internal sealed class LiveMusic : HostHandler
     [Step("music")]
     private static Task IsHeard(Journey journey, int track) =>
         journey.UntilAsync(() =>
-            Host.Get<LiveMusic>() is var music && music.Track == track && music._player.IsPlaying == track > 0
+            Host.Get<LiveMusic>() is var music && music._track.Value == track && music._player.IsPlaying == track > 0
                 ? true
-                : throw new InvalidOperationException($"Track {music.Track} is heard: {music._player.IsPlaying}.")
+                : throw new InvalidOperationException($"Track {music._track.Value} is heard: {music._player.IsPlaying}.")
         );
 
     /// <param name="Seconds">How long the track has been playing.</param>
