@@ -18,12 +18,12 @@ internal sealed record CoinSale(int Status, long EndTime, int Tickets);
 
 internal sealed partial class HostApp
 {
+    /// <summary>A status that takes longer is out of date. The next poll follows.</summary>
+    public const float StatusTimeoutSeconds = 5;
+
     private const float SecondsBetweenTries = 2;
     private const float SecondsBetweenRefreshes = 5;
     private const float SecondsBetweenPolls = 1;
-
-    /// <summary>A status that takes longer is out of date. The next poll follows.</summary>
-    private const float StatusTimeoutSeconds = 5;
 
     /// <summary>How long the servers may take to open a socket, or to show that they are still there.</summary>
     private static readonly TimeSpan SocketTimeout = TimeSpan.FromSeconds(10);

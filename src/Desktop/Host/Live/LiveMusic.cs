@@ -19,21 +19,20 @@ internal sealed class LiveMusic : HostHandler
     ];
 
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
+    private readonly ReactiveProperty<int> _track = new();
     private AudioSource _player = null!;
     private CancellationTokenSource? _following;
 
-    /// <summary>The live whose music the user decides; 0 for a viewer.</summary>
-    private int _ownMediaId;
-
     /// <summary>The number of the track that plays.</summary>
-    public int Track { get; private set; }
+    public ReadOnlyReactiveProperty<int> Track => _track;
 
     public override void Install()
     {
         _player = Owner.Add<AudioSource>();
         _player.Loop = true;
         _player.IsMusic = true;
-        On("ClientRenderingStreamer", "Start", viewEvent => Broadcast(int.Parse(viewEvent.Text("mediaId"))));
+        // The servers may know music already: if the owner's program crashed, the live went on, and so did its music.
+        On("ClientRenderingStreamer", "Start", viewEvent => Follow(int.Parse(viewEvent.Text("mediaId"))));
         // A game brings its own music. A viewer's view says so too.
         On("BgmStreamingPlayer", "Stop", _ => Choose(0));
         On("ClientRenderingStreamer", "Finish", _ => Leave());
@@ -43,8 +42,8 @@ internal sealed class LiveMusic : HostHandler
     /// <summary>Plays the track to everybody in the user's own live, from its beginning.</summary>
     public void Choose(int track)
     {
-        if (_ownMediaId != 0)
-            FollowAsync(_ownMediaId, track, CancellationTokenSourceHelper.Recreate(ref _following)).Forget();
+        if (QuitQuestion.MediaId is not 0 and var mediaId)
+            FollowAsync(mediaId, track, CancellationTokenSourceHelper.Recreate(ref _following)).Forget();
     }
 
     /// <summary>Plays what the owner of this live chooses.</summary>
@@ -56,18 +55,10 @@ internal sealed class LiveMusic : HostHandler
         _unLoader.Dispose();
     }
 
-    /// <summary>Begins with what the servers know: if the owner's program crashed, the live went on, and so did its music.</summary>
-    private void Broadcast(int mediaId)
-    {
-        _ownMediaId = mediaId;
-        Follow(mediaId);
-    }
-
     private void Leave()
     {
         CancellationTokenSourceHelper.SafeRelease(ref _following);
-        _ownMediaId = 0;
-        Track = 0;
+        _track.Value = 0;
         _player.Stop();
     }
 
@@ -83,13 +74,18 @@ internal sealed class LiveMusic : HostHandler
             var asked = Stopwatch.StartNew();
             try
             {
-                music = await Host.CallAsUserAsync<Music>("v1/live/music", new { mediaId, track = choice }, cancel);
+                music = await Timeouts.WaitAsync(
+                    wait => Host.CallAsUserAsync<Music>("v1/live/music", new { mediaId, track = choice }, wait),
+                    HostApp.StatusTimeoutSeconds,
+                    cancel
+                );
                 choice = null;
             }
-            catch (HttpRequestException error)
+            catch (Exception error) when (error is HttpRequestException or TimeoutException)
             {
                 App.Log.Info($"The music of the live is unknown now: {error.Message}");
             }
+            cancel.ThrowIfCancellationRequested();
             await PlayAsync(music.Track, () => music.Seconds + asked.Elapsed.TotalSeconds, cancel);
             await App.Frame.Delay(SecondsBetweenPolls, cancel, Clock.Real);
         }
@@ -98,9 +94,10 @@ internal sealed class LiveMusic : HostHandler
     /// <param name="getSeconds">Where in the piece it begins. Called when the track has loaded, which may take a moment.</param>
     private async Task PlayAsync(int track, Func<double> getSeconds, CancellationToken cancel)
     {
-        if (track == Track)
+        // A track that didn't load is tried again.
+        if (track == _track.Value && _player.IsPlaying == track > 0)
             return;
-        Track = track;
+        _track.Value = track;
         _player.Stop();
         if (track <= 0 || track > Tracks.Length)
             return;
@@ -116,9 +113,9 @@ internal sealed class LiveMusic : HostHandler
     [Step("music")]
     private static Task IsHeard(Journey journey, int track) =>
         journey.UntilAsync(() =>
-            Host.Get<LiveMusic>() is var music && music.Track == track && music._player.IsPlaying == track > 0
+            Host.Get<LiveMusic>() is var music && music._track.Value == track && music._player.IsPlaying == track > 0
                 ? true
-                : throw new InvalidOperationException($"Track {music.Track} is heard: {music._player.IsPlaying}.")
+                : throw new InvalidOperationException($"Track {music._track.Value} is heard: {music._player.IsPlaying}.")
         );
 
     /// <param name="Seconds">How long the track has been playing.</param>

@@ -5,7 +5,11 @@ internal sealed class MusicSheet : RowSheet
 {
     private static LiveMusic Music => Host.Get<LiveMusic>();
 
-    public override void Install() => On("BgmStreamingSettings", "Open", _ => ShowTracks());
+    public override void Install()
+    {
+        On("BgmStreamingSettings", "Open", _ => ShowTracks());
+        Music.Track.Where(_ => IsShown).Subscribe(_ => ShowTracks()).AddTo(this);
+    }
 
     private void ShowTracks()
     {
@@ -16,7 +20,7 @@ internal sealed class MusicSheet : RowSheet
 
     private void AddTrack(int track)
     {
-        var isPlaying = track == Music.Track;
+        var isPlaying = track == Music.Track.CurrentValue;
         AddButton(
             AddRow(Text(LiveMusic.Tracks[track - 1].Label)),
             isPlaying ? "StopButton" : "PlayButton",
@@ -24,7 +28,6 @@ internal sealed class MusicSheet : RowSheet
             () =>
             {
                 Music.Choose(isPlaying ? 0 : track);
-                ShowTracks();
                 return Task.CompletedTask;
             }
         );
