@@ -92,7 +92,7 @@ public sealed partial class WorldCameraManager
             return;
         }
         var friend = FindFriendBefore(_shown!);
-        var isHidden = friend != null || _nearness is { Distance: < OwnHeadRadius };
+        var isHidden = friend != null || (_displaced.Contains(CameraTransform) && IsTooNear(_shown!));
         _secondsHidden = isHidden ? _secondsHidden + App.Time.Delta : 0;
         var goal = 0f;
         if (isHidden && _secondsHidden > SecondsToPass && MathF.Abs(_turned) < MaxTurn)
@@ -122,7 +122,7 @@ public sealed partial class WorldCameraManager
     private float FreeAt(float turn)
     {
         var outward = OutwardAt(Parameter.Angle + turn * Vector2.UnitY);
-        return FreeDistance(_nearness!.Value.LookAt, outward, Parameter.Radius, isNear: true, null, out _, out _);
+        return FreeDistance(_lookAt, outward, Parameter.Radius, isNear: true, null, out _, out _);
     }
 
     private WorldPlayer? FindFriendBefore(WorldPlayer shown)

@@ -15,8 +15,9 @@ public sealed partial class WorldCameraManager
     private const float LookAtClearance = 0.1f;
     private const float CameraClearance = 0.05f;
 
-    /// <summary>What is less wide or high, such as the trunk of a palm, hides nobody.</summary>
+    /// <summary>What is less wide, such as the trunk of a palm, hides nobody. Nor does what is less high.</summary>
     private const float MinThingWidth = 0.55f;
+    private const float MinThingHeight = 0.3f;
 
     /// <summary>So near before a thing, the user would fill the picture or not be in it. It fades instead, and the camera stays where it is.</summary>
     private const float MinDistanceBeforeThing = 1.8f;
@@ -38,8 +39,8 @@ public sealed partial class WorldCameraManager
     // In which cameras stay until they have left it: else they would jump in and out while the user walks past.
     private readonly Dictionary<SceneObject, WholeThing> _entered = [];
 
-    /// <summary>What the shown camera looks at from outside, and how near it is to that.</summary>
-    private (Vector3 LookAt, float Distance)? _nearness;
+    /// <summary>Of the shown camera.</summary>
+    private Vector3 _lookAt;
     private bool _enableCameraCollision;
     private float _cameraCollisionThreshold;
 
@@ -97,7 +98,7 @@ public sealed partial class WorldCameraManager
             _displaced.Remove(cameraTransform);
 
         if (cameraTransform == CameraTransform)
-            _nearness = isFps ? null : (lookAt, distance);
+            _lookAt = lookAt;
         cameraTransform.Position = lookAt + outward * distance;
         cameraTransform.Rotation = Rotations.Look(isFps ? outward : -outward, Vector3.UnitY);
     }
@@ -176,7 +177,7 @@ public sealed partial class WorldCameraManager
     private static bool IsThin(Collider thing)
     {
         var size = thing.Bounds.Size;
-        return Math.Min(Math.Max(size.X, size.Z), size.Y) < MinThingWidth;
+        return Math.Max(size.X, size.Z) < MinThingWidth || size.Y < MinThingHeight;
     }
 
     private Vector3 DisplaceLookAt(Vector3 target, Vector3 head, bool isNear)

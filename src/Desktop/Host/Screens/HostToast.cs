@@ -95,11 +95,14 @@ internal sealed class HostToast : Component
         var postponed = App
             .Frame.Watch(static () => SeenThings.HasDialog)
             .Where(isAsked => isAsked && _toast.Owner.Active)
-            .Select(_ => IsAsked() ? new ToastMessage("") : _shown with { AwaitsAnswer = true });
+            .Select(_ => _shown with { AwaitsAnswer = true });
+        // Whoever is asked whether somebody may join needn't be told any more that they would like to.
+        var asked = App.Frame.Watch(IsAsked).Where(static isAsked => isAsked).Select(static _ => new ToastMessage(""));
         HostApp
             .Current.Toasts.Merge(notices)
             .Merge(exits)
             .Merge(postponed)
+            .Merge(asked)
             .Merge(arrivals.Merge(results).Select(static _ => new ToastMessage("")))
             .SubscribeAwait(async (toast, cancel) => await ShowAsync(toast, cancel), AwaitOperation.Switch)
             .AddTo(this);
@@ -118,9 +121,10 @@ internal sealed class HostToast : Component
         _coversQuestion = coversQuestion;
     }
 
-    /// <summary>Whether the question is what the message has announced: that somebody would like to join.</summary>
     private bool IsAsked() =>
-        App.Scene.Get<CollabRequestDialog>() is { Nickname: { Length: > 0 } asking } && _shown.Text.Contains(asking, StringComparison.Ordinal);
+        _shown.Text != ""
+        && App.Scene.Get<CollabRequestDialog>() is { } question
+        && _shown.Text == Localizer.GetFormattedString(Label.CollabRequestWaiting, question.Nickname);
 
     /// <summary>In the middle, or as far left of it as a panel beside the scene demands.</summary>
     private float FreeX()
