@@ -39,7 +39,7 @@ public sealed partial class WorldCameraManager
     // In which cameras stay until they have left it: else they would jump in and out while the user walks past.
     private readonly Dictionary<SceneObject, WholeThing> _entered = [];
 
-    /// <summary>Of the shown camera.</summary>
+    /// <summary>The point that the shown camera looks at.</summary>
     private Vector3 _lookAt;
     private bool _enableCameraCollision;
     private float _cameraCollisionThreshold;

@@ -82,7 +82,7 @@ public sealed partial class WorldAvatarController
             return;
         }
         warps.CurrentEnableAreaIndex = area;
-        warps.WarpAsync(area, WarpFollowSeconds, warps.Lifetime).Forget();
+        warps.WarpAsync(area, WarpFollowSeconds, warps.Lifetime, isForWatching: true).Forget();
     }
 
     private (Vector3 Position, Quaternion Rotation, Vector2 Velocity) Estimate(int now, SyncData first, SyncData? second)

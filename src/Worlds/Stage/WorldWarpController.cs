@@ -69,11 +69,18 @@ public sealed class WorldWarpController : Component
 
     /// <summary>Fades out, moves the player, pauses, and fades in again.</summary>
     /// <param name="onArrival">Called after the pause, when the area is there and still covered.</param>
-    public async Task WarpAsync(int warpIndex, float pauseSeconds, CancellationToken cancellationToken, Action? onArrival = null)
+    /// <param name="isForWatching">The user has no avatar. One that comes meanwhile stays where everybody arrives.</param>
+    public async Task WarpAsync(
+        int warpIndex,
+        float pauseSeconds,
+        CancellationToken cancellationToken,
+        Action? onArrival = null,
+        bool isForWatching = false
+    )
     {
         try
         {
-            await DoWarpAsync(warpIndex, cancellationToken);
+            await DoWarpAsync(warpIndex, cancellationToken, isForWatching);
             await App.Frame.Delay(pauseSeconds, cancellationToken);
             onArrival?.Invoke();
         }
@@ -85,7 +92,7 @@ public sealed class WorldWarpController : Component
         }
     }
 
-    public async Task DoWarpAsync(int warpIndex, CancellationToken cancellationToken)
+    public async Task DoWarpAsync(int warpIndex, CancellationToken cancellationToken, bool isForWatching = false)
     {
         if (GetTargetWarpComponent(warpIndex) is not { } area)
             return;
@@ -93,6 +100,11 @@ public sealed class WorldWarpController : Component
         _isLeaving = true;
         await _transition.FadeOutAsync(null, cancellationToken, FadeSeconds).Within(MaxFadeSeconds, Lifetime);
         _isLeaving = false;
+        if (isForWatching && IsMyAvatarCreate)
+        {
+            SetEnableInitialArea();
+            return;
+        }
         SetEnableArea(warpIndex);
         _onSetTransform.OnNext(area.Owner);
         if (area.WarpAngle != Vector2.Zero)

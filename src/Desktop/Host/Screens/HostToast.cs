@@ -97,7 +97,7 @@ internal sealed class HostToast : Component
             .Where(isAsked => isAsked && _toast.Owner.Active)
             .Select(_ => _shown with { AwaitsAnswer = true });
         // Whoever is asked whether somebody may join needn't be told any more that they would like to.
-        var asked = App.Frame.Watch(IsAsked).Where(static isAsked => isAsked).Select(static _ => new ToastMessage(""));
+        var asked = App.Frame.Watch(AnnouncesQuestion).Where(static isAsked => isAsked).Select(static _ => new ToastMessage(""));
         HostApp
             .Current.Toasts.Merge(notices)
             .Merge(exits)
@@ -121,7 +121,7 @@ internal sealed class HostToast : Component
         _coversQuestion = coversQuestion;
     }
 
-    private bool IsAsked() =>
+    private bool AnnouncesQuestion() =>
         _shown.Text != ""
         && App.Scene.Get<CollabRequestDialog>() is { } question
         && _shown.Text == Localizer.GetFormattedString(Label.CollabRequestWaiting, question.Nickname);
