@@ -104,13 +104,15 @@ public sealed class FriendWaypoint : Component
 
     private void Follow()
     {
-        if (FindFriend() is not { } friend || _avatars.FindMyAvatar() is not { } mine || mine.WorldPlayer.IsLockInput.Value)
+        if (FindFriend() is not { } friend || _avatars.FindMyAvatar() is not { } mine)
             return;
         if (FindAreaElsewhere(friend) is { } area)
         {
-            _gates.FirstOrDefault(gate => gate.TargetArea == area)?.Enter(mine.WorldPlayer, () => StandBeside(friend, mine));
+            if (!mine.WorldPlayer.IsLockInput.Value)
+                _gates.FirstOrDefault(gate => gate.TargetArea == area)?.Enter(mine.WorldPlayer, () => StandBeside(friend, mine));
             return;
         }
+        // Also while the picture still changes to that of a photo, when steps and gates are locked.
         mine.WorldPlayer.GetFeature<WorldAvatarRidableController>()?.TryStepAway();
         _cameraManager.LookPast(mine.Root.Position, friend.Root.Position);
     }
