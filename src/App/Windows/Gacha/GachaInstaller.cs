@@ -11,6 +11,7 @@ public static class GachaInstaller
         container.Bind<GachaImageFetcher>().Single();
         container.Bind<LiveGachaService>().Single();
         container.Bind<PaidDraws>().Single();
+        container.Bind<WornPrizes>().Single();
         container.Bind<GachaResultDialogs>().Single();
         container.Bind<GachaService>().Single();
         container.Bind<LiveGachaPresenter>().Transient();

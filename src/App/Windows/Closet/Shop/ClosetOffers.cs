@@ -21,6 +21,9 @@ public sealed class ClosetOffers : Component
     private readonly GachaService _gachaService;
 
     [Inject]
+    private readonly WornPrizes _wornPrizes;
+
+    [Inject]
     private readonly CoinService _coinService;
 
     [Inject]
@@ -70,7 +73,7 @@ public sealed class ClosetOffers : Component
             StartGacha();
         else
             // Whoever has dressed since isn't asked about the last prizes any more.
-            _gachaService.OnTrial = [];
+            _wornPrizes.Clear();
         if (AvatarShopLaunchOption.MatchType(_appDataHolder.LaunchOption))
             StartShop();
         _closetView.OnClickShopTerm.Subscribe(_ => _gachaService.ShowTokushouWebView()).AddTo(this);
@@ -88,6 +91,7 @@ public sealed class ClosetOffers : Component
             GachaLaunchOption.GetIds(_appDataHolder.LaunchOption),
             GachaLaunchOption.GetGroupId(_appDataHolder.LaunchOption)
         );
+        _wornPrizes.KeepInQuestion();
         _gachaService.Init(_opening);
         _gachaService
             .Gachas.WhereNotNull()
@@ -108,8 +112,7 @@ public sealed class ClosetOffers : Component
     /// <summary>The avatar is wearing what was won. One answer keeps it on, perhaps given with the colours, and takes off what was only tried on.</summary>
     private async Task OfferToKeepOnAsync(CancellationToken cancellationToken)
     {
-        var answer = _gachaService.StaysOn;
-        _gachaService.StaysOn = null;
+        var answer = _wornPrizes.TakeAnswer();
         // Whoever has already said yes waits until it is saved, unless they break that off.
         if (answer == true)
             await _loadingCover.ShowWhileAsync(RefreshAsync, cancellationToken);
@@ -118,11 +121,11 @@ public sealed class ClosetOffers : Component
         // The user may be drawing again.
         if (answer is null && !await Interruption.WaitForTurnAsync(cancellationToken, isStillDue: () => !_paidDraws.IsAnyUnderWay))
             return;
-        var drawn = answer is null ? _gachaService.DrawnNews : _gachaService.Drawn;
+        var drawn = answer is null ? _wornPrizes.NewIds : _wornPrizes.Ids;
         var won = _closetService.FindNewlyWorn(_userAvatarService.UserItems.Where(item => drawn.Contains(item.PartsSetId)));
         if (answer is null && won.Count > 0)
         {
-            _gachaService.OnTrial = won;
+            _wornPrizes.AskAbout(won);
             answer = await _dialogFactory.ConfirmAsync(
                 Localizer.GetString(Label.GachaKeepOn),
                 Label.GachaTryOnAndClose,
@@ -131,9 +134,7 @@ public sealed class ClosetOffers : Component
                 ButtonHighlight.Right
             );
         }
-        _gachaService.OnTrial = [];
-        _gachaService.Drawn.Clear();
-        _gachaService.DrawnNews.Clear();
+        _wornPrizes.Clear();
         if (answer == true && won.Count > 0)
             await _liveClosetService.WearAcquiredAsync(won, cancellationToken);
     }
@@ -148,7 +149,7 @@ public sealed class ClosetOffers : Component
     private async Task OfferAgainAsync()
     {
         await App.Frame.Until(() => _closetService.PartsSets.CurrentValue is not null, Lifetime);
-        _closetService.SelectPartsSetListWithColor(_gachaService.OnTrial);
+        _closetService.SelectPartsSetListWithColor(_wornPrizes.InQuestion);
         await OfferToKeepOnAsync(Lifetime);
     }
 
@@ -166,7 +167,7 @@ public sealed class ClosetOffers : Component
             return;
         if (gacha.IsColorExchangeable)
             await _gachaService.ShowColorExchangeableGachaNoticeIfNeededAsync(Lifetime);
-        if (_gachaService.OnTrial.Count > 0)
+        if (_wornPrizes.InQuestion.Count > 0)
             await OfferAgainAsync();
     }
 

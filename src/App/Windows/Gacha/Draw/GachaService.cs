@@ -46,26 +46,8 @@ public sealed partial class GachaService(
     /// <summary>The reveal of a draw is over, and its result closed.</summary>
     public Observable<Unit> Revealed => _revealed;
 
-    /// <summary>Whether the prizes stay on, if the user has said so together with their colours.</summary>
-    public bool? StaysOn { get; set; }
-
     /// <summary>The colours that the user is choosing. They may leave in the middle, such as for a call, and go on with the choice afterwards.</summary>
     public GachaResult? Choice { get; set; }
-
-    /// <summary>
-    /// The parts sets that the avatar wears because they were drawn, until the user has said whether they stay on. What else of the gacha they have tried on
-    /// comes off, even if they own it.
-    /// </summary>
-    public HashSet<int> Drawn { get; } = [];
-
-    /// <summary>Those of them that the user didn't have before. Only about these they are asked.</summary>
-    public HashSet<int> DrawnNews { get; } = [];
-
-    /// <summary>
-    /// The prizes that the avatar wears while the user is asked whether they stay on. Whoever leaves without an answer, such as for a call, is asked
-    /// again.
-    /// </summary>
-    public IReadOnlyList<IPartsSetIdAndColor> OnTrial { get; set; } = [];
 
     /// <summary>The gacha or its price is no longer available. The window that shows it tells the user, and leaves the gacha.</summary>
     public Observable<PumloError> OnServerError => _onServerError;
@@ -77,10 +59,6 @@ public sealed partial class GachaService(
     {
         paidDraws.IsFurnitureOpen = false;
         coinService.Init();
-        // The view may have been closed before the last reveal ended. The avatar wears its saved look again, with what the user is asked about once more.
-        StaysOn = null;
-        Drawn.IntersectWith(OnTrial.Select(static item => item.PartsSetId));
-        DrawnNews.IntersectWith(Drawn);
         Gachas.Value = null;
         OpenAsync().Forget();
         FetchUserCoinAndTicketsAsync(CancellationToken.None).Forget();

@@ -186,7 +186,7 @@ public sealed partial class GachaResultDialog
         if (!isSure)
             return false;
         _preference.SetBool(PreferenceKey.IsDisplayedGachaResultExchangeNotice, question.CheckboxValue);
-        _gachaService.StaysOn = question.Choice;
+        _wornPrizes.Answer(question.Choice);
         HasConfirmedPrice = drawsAgain;
         return true;
     }

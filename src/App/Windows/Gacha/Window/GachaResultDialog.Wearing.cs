@@ -7,6 +7,9 @@ public sealed partial class GachaResultDialog
     private readonly ClosetService _closetService;
 
     [Inject]
+    private readonly WornPrizes _wornPrizes;
+
+    [Inject]
     private readonly LiveClosetService _liveClosetService;
 
     [Inject]
@@ -34,7 +37,7 @@ public sealed partial class GachaResultDialog
     /// <summary>What was only tried on would hide the prizes. Those of an earlier draw stay on until the user has said whether they do.</summary>
     private void EndTryOn()
     {
-        if (IsInCloset && _gachaService.Drawn.Count == 0)
+        if (IsInCloset && _wornPrizes.Ids.Count == 0)
             _closetService.RestoreCurrentAvatar();
     }
 
@@ -72,11 +75,10 @@ public sealed partial class GachaResultDialog
 
     private void PutOn(GachaItem[] prizes)
     {
-        _gachaService.Drawn.UnionWith(prizes.Select(IdOf));
-        _gachaService.DrawnNews.UnionWith(prizes.Where(static prize => !prize.Duplicated).Select(IdOf));
-        _closetService.SelectPartsSetListWithColor([.. prizes.Select(prize => _gachaService.GetPreferredPartsSet(prize)!)]);
-
-        int IdOf(GachaItem prize) => _gachaService.GetPreferredPartsSet(prize)!.PartsSetId;
+        GachaPartsSet[] partsSets = [.. prizes.Select(prize => _gachaService.GetPreferredPartsSet(prize)!)];
+        foreach (var (prize, partsSet) in prizes.Zip(partsSets))
+            _wornPrizes.Add(partsSet.PartsSetId, isNew: !prize.Duplicated);
+        _closetService.SelectPartsSetListWithColor(partsSets);
     }
 
     private void Wear(GachaItem? drawn)
