@@ -41,6 +41,11 @@ internal static class WorldSteps
     [Step("crowd")]
     public static void Crowd(int count) => MainInstaller.View.Resolve<DebugTolvaneConfig>().ExtraAvatarCount.Value = count;
 
+    /// <summary>The user can lead their avatar, which nothing does for them, as while it passes a gate.</summary>
+    [Step("can-walk")]
+    public static Task<WorldControls> CanWalk(Journey journey) =>
+        journey.UntilAsync(static () => App.Scene.GetAll<WorldControls>().First(static controls => controls.MoveJoystick.ReadsArrows));
+
     /// <summary>
     /// Steers straight to the point until the avatar has arrived or something has taken over: with a finger on the stick, or with the keys where a wide
     /// window hides it.
@@ -48,9 +53,7 @@ internal static class WorldSteps
     [Step("walk-to")]
     public static async Task WalkTo(Journey journey, float x, float z)
     {
-        var controls = await journey.UntilAsync(static () =>
-            App.Scene.GetAll<WorldControls>().First(static controls => controls.MoveJoystick.ReadsArrows)
-        );
+        var controls = await CanWalk(journey);
         var usesKeys = controls.IsSteeredByKeys;
         var stick = controls.MoveJoystick.Owner.Rect;
         var middle = stick.ToScreen(stick.Area.Center);
