@@ -41,24 +41,42 @@ internal static class WorldSteps
     [Step("crowd")]
     public static void Crowd(int count) => MainInstaller.View.Resolve<DebugTolvaneConfig>().ExtraAvatarCount.Value = count;
 
-    /// <summary>Steers straight to the point with a finger on the stick, until the avatar has arrived or something has taken over.</summary>
+    /// <summary>The user can lead their avatar, which nothing does for them, as while it passes a gate.</summary>
+    [Step("can-walk")]
+    public static Task<WorldControls> CanWalk(Journey journey) =>
+        journey.UntilAsync(static () => App.Scene.GetAll<WorldControls>().First(static controls => controls.MoveJoystick.ReadsArrows));
+
+    /// <summary>
+    /// Steers straight to the point until the avatar has arrived or something has taken over: with a finger on the stick, or with the keys where a wide
+    /// window hides it.
+    /// </summary>
     [Step("walk-to")]
     public static async Task WalkTo(Journey journey, float x, float z)
     {
-        var stick = (await journey.UntilAsync(static () => AppDriver.FindTouchable("MoveJoystick"))).Rect;
-        var player = MyPlayer;
+        var controls = await CanWalk(journey);
+        var usesKeys = controls.IsSteeredByKeys;
+        var stick = controls.MoveJoystick.Owner.Rect;
         var middle = stick.ToScreen(stick.Area.Center);
         var reach = stick.ToScreen(stick.Area.Center + new Vector2(stick.Area.Width / 2, 0)).X - middle.X;
-        await AppDriver.HoldAsync(middle);
+        var player = MyPlayer;
         var deadline = new Deadline(TimeoutSeconds);
+        if (!usesKeys)
+            await AppDriver.HoldAsync(middle);
         while (OffsetTo(player.Owner, x, z) is var offset && offset.Length() > NearEnough && !player.IsLockInput.Value && player.RidableItem == null)
         {
             if (deadline.HasPassed)
                 throw new InvalidOperationException($"The avatar is stuck at {player.Owner.Position}.");
             var seen = Vector3.Transform(Vector3.Normalize(offset), Rotations.FromAngles(0, -App.Scene.MainCamera!.Owner.Angles.Y, 0));
-            await AppDriver.MoveAsync(middle + new Vector2(seen.X, seen.Z) * reach * (offset.Length() > 0.8f ? 1 : 0.6f), 0);
+            var way = new Vector2(seen.X, seen.Z);
+            if (usesKeys)
+                await AppDriver.SteerAsync(way);
+            else
+                await AppDriver.MoveAsync(middle + way * reach * (offset.Length() > 0.8f ? 1 : 0.6f), 0);
         }
-        await AppDriver.LetGoAsync();
+        if (usesKeys)
+            await AppDriver.SteerAsync(Vector2.Zero);
+        else
+            await AppDriver.LetGoAsync();
     }
 
     /// <summary>A tap on the hips of a member, or on what they sit on.</summary>

@@ -156,6 +156,28 @@ public static class AppDriver
         await App.Frame.Next();
     }
 
+    /// <summary>Holds down those of the keys W, A, S and D that lead best along this way, which has a length of 1; for zero, none.</summary>
+    public static async Task SteerAsync(Vector2 way)
+    {
+        // Each key leads to its side, and together with a neighbour in between.
+        const float share = 0.38f;
+        Hold(Key.W, way.Y > share);
+        Hold(Key.A, way.X < -share);
+        Hold(Key.S, way.Y < -share);
+        Hold(Key.D, way.X > share);
+        await App.Frame.Next();
+
+        static void Hold(Key key, bool isDown)
+        {
+            if (isDown == App.Input.IsHeld(key))
+                return;
+            if (isDown)
+                App.Input.KeyDown(key);
+            else
+                App.Input.KeyUp(key);
+        }
+    }
+
     /// <summary>Writes as a fast typist does, who presses each key before the last one is up.</summary>
     public static async Task PressOverlappingAsync(string letters)
     {

@@ -3,8 +3,6 @@ namespace Engine;
 /// <summary>The user interface as a whole: hit tests, focus, keys and layout.</summary>
 public sealed class Ui
 {
-    private static readonly Comparer<Canvas> InFront = Comparer<Canvas>.Create(CanvasOrder.Compare);
-
     private readonly HitTest _hitTest;
     private SceneObject? _focus;
     private SceneObject? _ring;
@@ -158,25 +156,30 @@ public sealed class Ui
 
     private static bool HasArrowReader => App.Scene.GetAll<IArrowReader>().Any(static reader => reader.ReadsArrows);
 
-    /// <summary>
-    /// Focuses the next or previous control of the same canvas at which the tab key stops. After the last comes the first. Without a focus, it
-    /// begins in the canvas that is in front.
-    /// </summary>
+    /// <summary>Focuses the next or previous control at which the tab key stops. After the last comes the first.</summary>
     private void FocusNext(bool back)
     {
+        var stops = FindStops().ToList();
+        stops.Sort(CompareStops);
+        if (back)
+            stops.Reverse();
         var from = ControlOn(_focus);
-        foreach (
-            var canvas in FindStops(from).GroupBy(static stop => CanvasView.RootOf(stop.Owner)!).OrderByDescending(static stops => stops.Key, InFront)
-        )
-        {
-            var stops = canvas.ToList();
-            if (back)
-                stops.Reverse();
-            // The one that had the focus may be hidden by now, such as a button that can be used once.
-            var start = from == null ? 0 : stops.FindIndex(stop => SceneObject.CompareOrder(stop.Owner, from.Owner) * (back ? -1 : 1) > 0);
-            if (stops.Skip(start).Concat(stops.Take(start)).Any(TryFocus))
+        // The one that had the focus may be hidden by now, such as a button that can be used once.
+        var start = from == null ? 0 : stops.FindIndex(stop => CompareStops(stop, from) * (back ? -1 : 1) > 0);
+        var following = start < 0 ? [] : stops.Skip(start);
+        // Of a long list, only the rows in view are there.
+        if (from != null && from.Owner.GetAbove<CellList>() is { } list && !following.Any(stop => stop.Owner.IsBelow(list.Owner)))
+            if (list.ScrollToStop(back) is { } hidden && TryFocus(hidden))
                 return;
-        }
+        _ = following.Concat(stops).Any(TryFocus);
+    }
+
+    /// <summary>What is in front comes first, and within a canvas the order is that of the tree.</summary>
+    private static int CompareStops(Control first, Control second)
+    {
+        var canvas = CanvasView.RootOf(first.Owner)!;
+        var other = CanvasView.RootOf(second.Owner)!;
+        return canvas == other ? SceneObject.CompareOrder(first.Owner, second.Owner) : CanvasOrder.Compare(other, canvas);
     }
 
     /// <summary>Focuses the nearest control in this direction, if there is one. Without a focus, it begins with the first.</summary>
@@ -188,8 +191,9 @@ public sealed class Ui
             return;
         }
         var start = from.Owner.Rect.OnScreen();
-        _ = FindStops(from)
-            .Where(stop => stop != from)
+        var canvas = CanvasView.RootOf(from.Owner);
+        _ = FindStops()
+            .Where(stop => stop != from && CanvasView.RootOf(stop.Owner) == canvas)
             .Select(stop => (Stop: stop, Way: WayBetween(start, stop.Owner.Rect.OnScreen(), direction)))
             .Where(static found => found.Way is not null)
             .OrderBy(static found => found.Way)
@@ -241,15 +245,12 @@ public sealed class Ui
             list.Reveal(element);
     }
 
-    /// <summary>The controls at which the keys may stop, in the order of the tree: only those beside the one that has the focus, if there is one.</summary>
-    private static IEnumerable<Control> FindStops(Control? from)
+    /// <summary>The controls at which the keys may stop.</summary>
+    private static IEnumerable<Control> FindStops()
     {
         foreach (var list in App.Scene.GetAll<CellList>())
             list.SortCells();
-        var canvas = from == null ? null : CanvasView.RootOf(from.Owner);
-        return App
-            .Scene.GetAll<Control>()
-            .Where(control => control.TakesTab && CanvasView.RootOf(control.Owner) is { } root && (canvas == null || root == canvas));
+        return App.Scene.GetAll<Control>().Where(static control => control.TakesTab && CanvasView.RootOf(control.Owner) != null);
     }
 
     private static Control? ControlOn(SceneObject? element) => element == null ? null : element.Get<Control>();

@@ -92,6 +92,25 @@ public class CellListTests
     }
 
     [Fact]
+    public void The_keys_go_past_rows_without_a_button_that_can_be_used()
+    {
+        using var app = TestApp.Start();
+        var (list, rows) = List(count: 50, size: 40);
+        list.Made.Subscribe(static cell => cell.Owner.Add<Image>().Owner.Add<Button>());
+        rows.Filled = static row => row.Owner.Require<Button>().Interactable = row.Index is 1 or 30;
+        list.Reload();
+        Elements.Target("Next", list.Owner.Parent!, 300, 0, 50, 50).Add<Button>();
+        Assert.Equal(["Row 1", "Row 30", "Next"], new[] { Focused(), Focused(), Focused() });
+        Assert.InRange(30, list.Visible.First, list.Visible.Last);
+
+        string Focused()
+        {
+            app.Press(Key.Tab);
+            return App.Ui.Focus!.Get<Row>() is { } row ? $"Row {row.Index}" : App.Ui.Focus.Name;
+        }
+    }
+
+    [Fact]
     public void The_same_control_of_a_row_keeps_the_focus_when_the_list_is_loaded_again()
     {
         using var app = TestApp.Start();

@@ -341,12 +341,18 @@ public class InputFieldTests
         var disabled = Field("Disabled", first.Owner.Parent);
         disabled.Owner.Rect.Position = new(0, 100);
         disabled.Interactable = false;
+        var behind = Field("Beside", Elements.Canvas("FurtherBehind", order: -2));
+        behind.Owner.Rect.Position = new(0, 150);
         app.Press(Key.Tab);
         Assert.True(first.Editing);
         app.Press(Key.Tab);
         Assert.True(second.Editing && !first.Editing);
         app.Press(Key.Tab);
+        Assert.True(behind.Editing);
+        app.Press(Key.Tab);
         Assert.True(first.Editing);
+        With(app, Key.Shift, Key.Tab);
+        Assert.True(behind.Editing);
         With(app, Key.Shift, Key.Tab);
         Assert.True(second.Editing);
         second.Owner.Active = false;

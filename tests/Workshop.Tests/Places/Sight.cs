@@ -10,8 +10,8 @@ internal sealed class Sight
 
     private const float LetterHeight = 0.6f;
 
-    /// <summary>Hints, which come and go by themselves.</summary>
-    private static readonly string[] Hints = ["Bubble", "Pending", "TurnButton", "TutorialCloseButton"];
+    /// <summary>Hints, which come and go by themselves, as the arrow that points to a friend.</summary>
+    private static readonly string[] Hints = ["Bubble", "Marker", "Pending", "TurnButton", "TutorialCloseButton"];
 
     /// <summary>
     /// All but what comes by itself: the host's toasts, which for some seconds lie over whatever is there, and the note that somebody waits to join,
@@ -57,10 +57,14 @@ internal sealed class Sight
             .Where(static front => !IsFilmed(front.Graphic.Owner))
             .Select(static cover => $"A face is covered by {NameOf(cover)}");
 
-    /// <summary>Whether the keys that walk still do so behind what covers the stick.</summary>
+    /// <summary>Whether the keys that walk still do so behind what covers the stick. Where a wide window hides the stick, the chat has its place.</summary>
     public static async Task<bool> WalksBehindAsync()
     {
-        if (App.Scene.Get<Joystick>() is not { } stick || HitAt(Desktop.Controls.MiddleOf(stick.Owner))?.IsBelow(stick.Owner) == true)
+        if (
+            App.Scene.Get<Joystick>() is not { } stick
+            || !AppDriver.Shows(stick.Name)
+            || HitAt(Desktop.Controls.MiddleOf(stick.Owner))?.IsBelow(stick.Owner) == true
+        )
             return false;
         await AppDriver.PressAsync(Key.Up);
         return stick.Direction != Vector2.Zero;

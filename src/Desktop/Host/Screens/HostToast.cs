@@ -67,7 +67,7 @@ internal sealed class HostToast : Component
 
     /// <summary>The size of the window in which it has its place.</summary>
     private Vector2 _placedFor;
-    private bool _coversQuestion;
+    private bool _coversOpened;
     private ToastMessage _shown = new("");
 
     protected override void OnCreate() => _usualY = _toast.Owner.Rect.Position.Y;
@@ -109,16 +109,18 @@ internal sealed class HostToast : Component
         _folderButton.Clicked.Subscribe(_ => DefaultPrograms.ShowFolderAsync(_shown.Folder!).Forget()).AddTo(this);
     }
 
-    /// <summary>The message stays where it has appeared, unless a question opens behind it or the window changes.</summary>
+    /// <summary>The message stays where it has appeared, unless a question or a panel opens behind it, or the window changes.</summary>
     protected override void OnUpdate()
     {
         if (!_toast.Owner.Active)
             return;
         var area = _toast.Owner.Rect.OnScreen();
-        var coversQuestion = SeenThings.FindAsked().Any(asked => FreePlace.Overlap(asked.Rect.OnScreen(), area));
-        if (Owner.Rect.Area.Size != _placedFor || (coversQuestion && !_coversQuestion))
+        var coversOpened =
+            (StageArea.BesidePanel is { } free && area.Max.X > free.Max.X)
+            || SeenThings.FindAsked().Any(asked => FreePlace.Overlap(asked.Rect.OnScreen(), area));
+        if (Owner.Rect.Area.Size != _placedFor || (coversOpened && !_coversOpened))
             Place();
-        _coversQuestion = coversQuestion;
+        _coversOpened = coversOpened;
     }
 
     private bool AnnouncesQuestion() =>

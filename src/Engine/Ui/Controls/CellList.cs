@@ -85,6 +85,22 @@ public sealed partial class CellList : Component
             _cells[i]!.Owner.SiblingIndex = i - Visible.First;
     }
 
+    /// <summary>Scrolls on to the next cell with a control at which the keys stop, and returns that. Without one, the list stays where it is.</summary>
+    internal Control? ScrollToStop(bool back)
+    {
+        var before = WindowInRows().From;
+        for (var index = back ? Visible.First - 1 : Visible.Last + 1; index >= 0 && index < _cells.Length; index += back ? -1 : 1)
+        {
+            JumpTo(index);
+            var stops = ControlsIn(index).Where(static control => control.Running && control.TakesTab);
+            if ((back ? stops.LastOrDefault() : stops.FirstOrDefault()) is { } stop)
+                return stop;
+        }
+        View.MoveBy(Axis, before - WindowInRows().From);
+        UpdateVisible();
+        return null;
+    }
+
     private List<Control> ControlsIn(int index) => _cells[index]!.Owner.GetAllBelow<Control>(inactiveToo: true).ToList();
 
     private ScrollView View => Owner.Require<ScrollView>();

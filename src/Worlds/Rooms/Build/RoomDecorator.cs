@@ -137,7 +137,12 @@ public sealed class RoomDecorator(
             ? furniture.CurrentRoomItemPoint.Position
             : RoomUtility.SearchEmptyPosition(furniture, placed);
 
-    private Ray RayThroughMiddle() => roomService.RoomCamera!.RayThrough(new Vector2(App.Screen.Width, App.Screen.Height) / 2);
+    /// <summary>The room's middle isn't the window's while a panel stands beside it.</summary>
+    private Ray RayThroughMiddle()
+    {
+        var camera = roomService.RoomCamera!;
+        return camera.RayThrough((Vector2.One + camera.LensShift) / 2 * new Vector2(App.Screen.Width, App.Screen.Height));
+    }
 
     /// <summary>The window, or where the owner stands, who would find themselves inside or behind the new piece.</summary>
     private (Vector3 Center, Vector2 Size)? GetKeptFree(RoomFurniture furniture)

@@ -58,7 +58,6 @@ public sealed class RoomFurnitureMoveController : Component
     /// <summary>Where the finger has grabbed the selected piece, and the offset from there to the piece's position.</summary>
     public (Vector3 Point, Vector3 Offset) Grip { get; private set; }
     public RoomCameraMode CurrentRoomCameraMode { get; set; }
-    public bool IsInventoryUiShown { get; set; }
 
     /// <summary>Switching it off drops the piece that is held.</summary>
     public bool IsInputEnable
@@ -110,7 +109,7 @@ public sealed class RoomFurnitureMoveController : Component
 
     protected override void OnUpdate()
     {
-        if (!IsInputEnable || IsInventoryUiShown)
+        if (!IsInputEnable)
             return;
         var touches = App.Input.Touches;
         var now = App.Time.UnscaledNow;
@@ -177,9 +176,10 @@ public sealed class RoomFurnitureMoveController : Component
         return found;
     }
 
-    private void TrySelect(Vector2 screenPoint)
+    /// <summary>The touch that has begun here is for the piece under it, if there is one.</summary>
+    public void TrySelect(Vector2 screenPoint)
     {
-        if (FindAt(screenPoint) is not var (piece, point))
+        if (SelectedFurniture != null || FindAt(screenPoint) is not var (piece, point))
             return;
         _pressedAt = screenPoint;
         Select(piece, point);

@@ -124,6 +124,8 @@ public sealed class RoomFurnitureItemRowCell : Component
 /// <summary>The list of the selected category. Only the rows in view exist.</summary>
 public sealed class RoomFurnitureScroller : Component, ICellSource
 {
+    private static readonly TimeSpan DoubleClickTime = TimeSpan.FromSeconds(0.4);
+
     private readonly Subject<RoomFurnitureInventoryItemModel> _onClickItem = new();
     private readonly Subject<RoomFurnitureDrag> _onPressItem = new();
 
@@ -140,6 +142,7 @@ public sealed class RoomFurnitureScroller : Component, ICellSource
     private IReadOnlyList<RoomFurnitureInventoryItemModel>? _shownItems;
     private readonly HashSet<RoomFurnitureItemRowCell> _rows = [];
 
+    /// <summary>Without the second click of a double click, which would place another piece.</summary>
     public Observable<RoomFurnitureInventoryItemModel> OnClickItem => _onClickItem;
 
     /// <summary>Emits what may become a drag.</summary>
@@ -168,7 +171,7 @@ public sealed class RoomFurnitureScroller : Component, ICellSource
             foreach (var view in row.ItemViews)
             {
                 _container.Inject(view.Owner.GetBelow<RoomIcon>(inactiveToo: true)!);
-                view.Button.Clicked.Select(_ => view.Item).WhereNotNull().Subscribe(_onClickItem.OnNext).AddTo(row);
+                view.Button.Clicked.ThrottleFirst(DoubleClickTime).Select(_ => view.Item).WhereNotNull().Subscribe(_onClickItem.OnNext).AddTo(row);
                 view.Owner.Watch(PointerAction.Press)
                     .Where(_ => view.Item is not null)
                     .Subscribe(press => _onPressItem.OnNext(new(view.Item!, press.Position)))
@@ -179,7 +182,7 @@ public sealed class RoomFurnitureScroller : Component, ICellSource
         return row;
     }
 
-    /// <summary>Keeps the scroll position if the list is the same: the panel hides for each piece that the user places.</summary>
+    /// <summary>Keeps the scroll position if the list is the same: in a narrow window, the panel hides for each piece that the user places.</summary>
     protected override void OnEnable()
     {
         if (_shownItems == _items)

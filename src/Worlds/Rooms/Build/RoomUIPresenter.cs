@@ -55,12 +55,24 @@ public sealed class RoomUIPresenter : Component
 
     private RoomFurnitureInventory? _inventory;
     private RoomFurnitureCategory? _selected;
+    private bool _isDraggedOut;
+
+    /// <summary>Whether a wide window has space for both the room and the panel.</summary>
+    private bool IsBesideRoom => _arrowButtons.Rect.Area.Width + _furniturePanel.Rect.Area.Width <= Owner.Rect.Area.Width;
 
     public ReadOnlyReactiveProperty<bool> IsShownUi => _isShownUi;
-    public Observable<RoomFurnitureInventoryItemModel> OnSelectFurniture => _itemList.OnClickItem;
+
+    /// <summary>Without the click that ends a drag on the piece where it began.</summary>
+    public Observable<RoomFurnitureInventoryItemModel> OnSelectFurniture => _itemList.OnClickItem.Where(_ => !_isDraggedOut);
 
     /// <summary>The mouse has left the panel with a piece.</summary>
     public Observable<RoomFurnitureDrag> OnDragOut => _onDragOut;
+
+    /// <summary>A press in the room, while the panel stands beside it.</summary>
+    public Observable<PointerEvent> OnPressInRoom => _touchArea.Owner.On(PointerAction.Press).Where(_ => IsBesideRoom);
+
+    /// <summary>A click beside the panel, or the back key.</summary>
+    public Observable<Unit> OnLeavePanel => _touchArea.ClickedOrBackKey();
     public Observable<RoomFurnitureCategoryGroup> OnCategoryTapped => _onCategoryTapped;
 
     /// <summary>The direction of an arrow that was tapped.</summary>
@@ -150,6 +162,13 @@ public sealed class RoomUIPresenter : Component
         _furniturePanel.Rect.MoveTo(Vector2.Zero, 0.2f).BoundTo(_furniturePanel);
     }
 
+    /// <summary>Hides the panel if it covers some of the room.</summary>
+    public void GiveWay()
+    {
+        if (!IsBesideRoom)
+            Hide();
+    }
+
     public void Hide()
     {
         if (!_isShownUi.Value)
@@ -167,11 +186,7 @@ public sealed class RoomUIPresenter : Component
 
     public void ShowNotice(string label) => _dialogFactory.MakeNoticeDialog().ShowDialog(Localizer.GetString(label));
 
-    protected override void OnStart()
-    {
-        _touchArea.ClickedOrBackKey().Subscribe(_ => Hide()).AddTo(this);
-        _itemList.OnPressItem.Subscribe(drag => FollowAsync(drag).Forget()).AddTo(this);
-    }
+    protected override void OnStart() => _itemList.OnPressItem.Subscribe(drag => FollowAsync(drag).Forget()).AddTo(this);
 
     /// <summary>The arrows stay around the room when it makes way for a sheet, as far as the window has space.</summary>
     protected override void OnLate()
@@ -185,21 +200,22 @@ public sealed class RoomUIPresenter : Component
     {
         var pressedAt = drag.Position;
         var canScroll = _itemList.Owner.Require<ScrollView>().HidesContent;
-        var hasLeft = false;
+        _isDraggedOut = false;
         do
         {
             await App.Frame.Next(Lifetime);
             drag.Follow(_cameras.Camera);
-            if (!hasLeft && !_furniturePanel.Rect.OnScreen().Contains(drag.Position))
+            if (!_isDraggedOut && !_furniturePanel.Rect.OnScreen().Contains(drag.Position))
             {
                 var way = Vector2.Abs(drag.Position - pressedAt);
                 // It was for the list.
                 if (canScroll && way.Y >= way.X)
                     return;
-                hasLeft = true;
+                _isDraggedOut = true;
                 _onDragOut.OnNext(drag);
             }
         } while (drag.IsHeld);
+        _isDraggedOut = false;
     }
 
     private void Select(RoomFurnitureCategory? tab)

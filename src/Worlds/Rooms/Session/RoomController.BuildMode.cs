@@ -127,17 +127,19 @@ public sealed partial class RoomController
                         _ui.IsShownUi.CurrentValue && _furnisher.GetSlotOf(drag.Item.FurnitureId) is null && CanPlaceFurniture(drag.Item)
                     )
                     .Subscribe(drag => PlaceFromInventoryAsync(drag.Item.FurnitureId, drag).Forget()),
-                _ui.IsShownUi.Subscribe(isShown =>
-                {
-                    _roomService.IsInventoryUiShown.Value = isShown;
-                    _moveController.IsInventoryUiShown = isShown;
-                }),
+                _ui.IsShownUi.Subscribe(isShown => _roomService.IsInventoryUiShown.Value = isShown),
+                _ui.OnPressInRoom.Subscribe(press => _moveController.TrySelect(press.Position)),
+                _ui.OnLeavePanel.Where(_ => _moveController.SelectedFurniture == null).Subscribe(_ => _ui.Hide()),
                 _moveController.OnSelect.Subscribe(_ => _tutorial.StepTutorialIfNeed(TutorialType.TapAndMove)),
                 _moveController
                     .OnMovingFurniture.Skip(1)
                     .Do(isMoving => _roomService.ShouldHideUiTemporarily.Value = isMoving)
                     .Subscribe(_ => RefreshBuildUi()),
-                _moveController.OnEndInput.Subscribe(end => _decorator.FinishEdit(end.Furniture, end.Stays, Lifetime))
+                _moveController.OnEndInput.Subscribe(end =>
+                {
+                    _decorator.FinishEdit(end.Furniture, end.Stays, Lifetime);
+                    _ui.RefreshAllInventoryItemView();
+                })
             )
             .RegisterTo(cancel);
         _tutorial.Initialize(_tutorialParent, _roomGuide.Owner);
@@ -154,11 +156,10 @@ public sealed partial class RoomController
 
     private async Task PlaceFromInventoryAsync(long furnitureId, RoomFurnitureDrag? drag = null)
     {
-        _ui.Hide();
+        _ui.GiveWay();
         var piece = await _decorator.PlaceAsync(furnitureId, CurrentRoomCameraMode, drag, Lifetime);
         if (piece != null && drag is { IsHeld: true })
             _moveController.TakeHold(piece);
-        // The user may have opened the panel again while the piece was loading.
         _ui.RefreshAllInventoryItemView();
         await SaveOutsideBuildModeAsync();
     }
