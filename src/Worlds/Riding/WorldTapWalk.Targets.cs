@@ -40,7 +40,7 @@ public sealed partial class WorldTapWalk
     private readonly List<MeshRenderer> _seen = [];
 
     /// <summary>In a room, where walls are all around.</summary>
-    public bool IgnoresWalls { private get; init; }
+    public bool IgnoresWalls { get; init; }
 
     /// <summary>
     /// Things hide what is behind them, but not those before the player: there the camera looks in through an unseen fence, or through a gate, unless the

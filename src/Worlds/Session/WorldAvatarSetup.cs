@@ -233,6 +233,9 @@ public sealed class WorldAvatarSetup(
                 KeepInterface();
             })
             .AddTo(player);
+        // Outdoors one clicks in order to walk, and a hasty click must not take the buttons away. A room's walls are a stage, as in any live.
+        if (!walk.IgnoresWalls)
+            taps.OnNothing.Subscribe(_ => KeepInterface()).AddTo(player);
         ridableItemManager.OnSeatLost.Subscribe(walk.LeadBeside).AddTo(player);
         return walk;
     }
