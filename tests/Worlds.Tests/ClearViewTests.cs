@@ -161,7 +161,7 @@ public sealed class ClearViewTests : IDisposable
             {
                 friend.Owner.Position = place;
                 manager.ApplyParameterToTransform(manager.Parameter, user.Owner, manager.CameraTransform);
-                manager.ClearView(WorldCameraMode.Tps, user, isRevealing: true);
+                manager.ClearView(manager.Parameter, user, isRevealing: true);
             }
         }
     }

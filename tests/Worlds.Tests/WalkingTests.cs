@@ -480,16 +480,7 @@ public sealed class WalkingTests : IDisposable
         var camera = new SceneObject("Camera");
         using var manager = new WorldCameraManager(null!, null!);
         manager.Register(camera.Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
-        manager.SetCameraClampData(
-            new()
-            {
-                YClampData = new(0, 3),
-                ZClampData = new(-4, 7),
-                XAngleClampData = new(-10, 60),
-                YAngleClampData = new(0, 360),
-                MinCameraZ = player.Position.Z - 0.4f,
-            }
-        );
+        manager.SetCameraClampData(MakeLimits(minZ: player.Position.Z - 0.4f));
         manager.SetTpsParameter(3, new(0, 1, 0), new(15, -90));
         Assert.Equal(270, manager.Parameter.Angle.Y);
         manager.SetAngle(new(15, 360));
@@ -511,16 +502,7 @@ public sealed class WalkingTests : IDisposable
         using var manager = new WorldCameraManager(new(), null!);
         manager.Register(camera.Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
         manager.Setup(null);
-        manager.SetCameraClampData(
-            new()
-            {
-                YClampData = new(0, 3),
-                ZClampData = new(-4, 7),
-                XAngleClampData = new(-10, 60),
-                YAngleClampData = new(0, 360),
-                MaxSeatedCameraX = 2.3f,
-            }
-        );
+        manager.SetCameraClampData(MakeLimits(maxSeatedX: 2.3f));
         manager.SetTpsParameter(3, new(0, 1, 0), new(15, 270));
         Place();
         manager.FreezeRotationYIfFps(true);
@@ -561,17 +543,7 @@ public sealed class WalkingTests : IDisposable
         var camera = new SceneObject("Camera");
         using var manager = new WorldCameraManager(null!, null!);
         manager.Register(camera.Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
-        manager.SetCameraClampData(
-            new()
-            {
-                XClampData = new(-4, 4),
-                YClampData = new(0, 3),
-                ZClampData = new(-4, 7),
-                XAngleClampData = new(-10, 60),
-                YAngleClampData = new(0, 360),
-                MinCameraZ = player.Position.Z - toWall,
-            }
-        );
+        manager.SetCameraClampData(MakeLimits(minZ: player.Position.Z - toWall));
         manager.SetTpsParameter(3, new(0, 1, 0), new(15, 0));
         manager.LookPast(player.Position, friend);
         manager.ApplyParameterToTransform(manager.Parameter, player, camera);
@@ -590,7 +562,7 @@ public sealed class WalkingTests : IDisposable
     public void Zooming_out_leads_a_moved_view_back_little_by_little(float radius, float rest)
     {
         using var manager = MakeCameraManager();
-        manager.ClearView(WorldCameraMode.Tps, MakeRider(), isRevealing: true);
+        manager.ClearView(manager.Parameter, MakeRider(), isRevealing: true);
         var usual = manager.Parameter;
         manager.SetTpsParameter(radius, usual.LookAtOffset + Vector3.UnitX, usual.Angle);
         var aside = 1f;
@@ -666,6 +638,32 @@ public sealed class WalkingTests : IDisposable
         Assert.Equal(yaw + 90, manager.Parameter.Angle.Y, 0.01);
     }
 
+    [Theory]
+    [InlineData(0.6f, 1, 0)]
+    [InlineData(-1.5f, 2, 60)] // slanted, from its side
+    public void Whoever_stands_before_a_board_sees_it_whole_until_they_walk_on(float x, float distance, float yaw)
+    {
+        using var manager = MakeCameraManager();
+        var camera = manager.Camera.Owner;
+        var board = new SceneObject("Page") { Position = new(0, 1.5f, 9), LocalScale = new(1.6f, 1.8f, 1) };
+        board.Add<ViewTarget>();
+        var user = new SceneObject("User") { Position = new(x, 0, 9 - distance), Angles = new(0, yaw, 0) };
+        manager.SetCameraMode(WorldCameraMode.Fps);
+        manager.LookAtTargetBefore(user);
+        manager.ApplyParameterToTransform(manager.Parameter, user, camera);
+        foreach (var corner in new[] { new Vector3(0.5f, 0.5f, 0), new(-0.5f, -0.5f, 0) })
+        {
+            var seen = manager.Camera.ToScreen(Vector3.Transform(corner, board.LocalToWorld));
+            Assert.InRange(seen.X, 0, manager.Camera.PixelSize.X);
+            Assert.InRange(seen.Y, 0, manager.Camera.PixelSize.Y);
+        }
+
+        user.Position -= 0.3f * Vector3.UnitZ;
+        _yard.App.Frames(2);
+        manager.ApplyParameterToTransform(manager.Parameter, user, camera);
+        Assert.Equal(user.Position.X, camera.Position.X, 0.01);
+    }
+
     [Fact]
     public void A_rider_in_first_person_can_look_aside_and_still_looks_there_after_getting_off()
     {
@@ -732,6 +730,19 @@ public sealed class WalkingTests : IDisposable
         rider.SetupWorldPlayer(new("user", 1, WorldMatchMemberRole.Owner), isMyAvatar: true);
         return rider;
     }
+
+    /// <summary>As a room has them.</summary>
+    private static WorldCameraClampData MakeLimits(float minZ = float.NegativeInfinity, float maxSeatedX = float.PositiveInfinity) =>
+        new()
+        {
+            XClampData = new(-4, 4),
+            YClampData = new(0, 3),
+            ZClampData = new(-4, 7),
+            XAngleClampData = new(-10, 60),
+            YAngleClampData = new(0, 360),
+            MinCameraZ = minZ,
+            MaxSeatedCameraX = maxSeatedX,
+        };
 
     private static WorldCameraManager MakeCameraManager()
     {

@@ -23,6 +23,12 @@ public sealed partial class Input
     private readonly List<int> _moved = [];
     private readonly HashSet<Key> _newlyHeld = [];
 
+    /// <summary>Keys that went down while no text was edited, to steer for example. Held on, they write nothing into a field that is opened meanwhile.</summary>
+    private readonly HashSet<Key> _heldBeforeText = [];
+
+    /// <summary>The last event was the repetition of such a key, and what it would write comes next.</summary>
+    private bool _dropsText;
+
     /// <param name="id">The finger.</param>
     /// <param name="position">Where it comes down.</param>
     /// <param name="repeat">Whether it follows another press at the same place.</param>
@@ -105,8 +111,11 @@ public sealed partial class Input
     }
 
     /// <summary>False when it must wait for the next frame.</summary>
-    private bool Dispatch(in QueuedEvent next) =>
-        next.Kind switch
+    private bool Dispatch(in QueuedEvent next)
+    {
+        var dropsText = _dropsText;
+        _dropsText = false;
+        return next.Kind switch
         {
             EventKind.Down => IsOverdue(next) ? TapAtOnce(next) : Down(next.Id, next.Position, next.Repeat),
             EventKind.SceneDown => _host.Ui.Pointers.IsOverElement(next.Position) || Down(next.Id, next.Position, PressRepeat.None),
@@ -116,9 +125,10 @@ public sealed partial class Input
             EventKind.Wheel => TurnWheel(next.Position, next.Turn),
             EventKind.KeyDown => PressKey(next.Key, next.Place, next.Repeated),
             EventKind.KeyUp => ReleaseKey(next.Place!.Value),
-            EventKind.Type => EnterText(next.Text),
+            EventKind.Type => dropsText || EnterText(next.Text),
             _ => SetComposition(next.Text),
         };
+    }
 
     /// <summary>Whether it is one of many taps at the same place that hold up those after it.</summary>
     private bool IsOverdue(in QueuedEvent press)
@@ -222,6 +232,11 @@ public sealed partial class Input
         {
             if (!repeated)
                 _newlyHeld.Add(held);
+            if (!repeated && _host.Ui.IsTyping)
+                _heldBeforeText.Remove(held);
+            else if (!repeated)
+                _heldBeforeText.Add(held);
+            _dropsText = repeated && _heldBeforeText.Contains(held);
             _down[(int)held] = true;
         }
         if (key is { } printed)
@@ -232,6 +247,7 @@ public sealed partial class Input
     private bool ReleaseKey(Key place)
     {
         _down[(int)place] = false;
+        _heldBeforeText.Remove(place);
         return true;
     }
 

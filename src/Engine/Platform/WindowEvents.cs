@@ -169,7 +169,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
         }
         // SDL reports text only while a field is edited. In a slow frame, the click that begins that may still be waiting before this key. The text
         // comes before the key: a blank that presses a button isn't for the field that the button opens.
-        if (!SDL_TextInputActive(SDL_GetWindowFromID(press.windowID)) && WindowKeys.TextOf(press) is { } text)
+        if (!press.repeat && !SDL_TextInputActive(SDL_GetWindowFromID(press.windowID)) && WindowKeys.TextOf(press) is { } text)
             input.Type(text);
         var key = WindowKeys.KeyOf(press.key);
         var place = WindowKeys.PlaceOf(press);

@@ -147,7 +147,11 @@ public sealed class ClearView
         _inTheWay.Clear();
         _inTheWay.UnionWith(FindCovering(camera, Rows, TouchDistance, minHidden: 1));
         if (isFirstPerson)
+        {
+            // Whoever steps up to a board doesn't want to look through it.
+            _inTheWay.RemoveWhere(thing => thing.GetAllBelow<ViewTarget>().Any(target => target.IsBefore(eye.Position)));
             return;
+        }
         var distance = Vector3.Distance(eye.Position, player.Owner.Position);
         _inTheWay.UnionWith(FindCovering(camera, MiddleRows, BeforePlayer * distance, MinCovered));
         _hiding.Clear();

@@ -40,6 +40,9 @@ public sealed partial class WorldCameraManager
     private const float SecondsToPass = 0.5f;
 
     private readonly ClearView _clearView = new();
+
+    /// <summary>Who stands before what the camera looks at for them.</summary>
+    private WorldPlayer? _lookedPast;
     private float _turnSpeed;
     private float _turned;
     private float _secondsHidden;
@@ -69,9 +72,10 @@ public sealed partial class WorldCameraManager
 
     /// <summary>Call it each frame after the camera was placed.</summary>
     /// <param name="isRevealing">A draw's camera shows the player instead, and the capsule in their hands must not make way.</param>
-    public void ClearView(WorldCameraMode mode, WorldPlayer player, bool isRevealing)
+    public void ClearView(WorldCameraParameter view, WorldPlayer player, bool isRevealing)
     {
-        _shown = mode == WorldCameraMode.Fps ? null : player;
+        _shown = view.Mode == WorldCameraMode.Fps ? null : player;
+        _lookedPast = view is { Mode: WorldCameraMode.Fps, LookAtPositionOrigin: not null } && player.RidableItem == null ? player : null;
         // While another view is shown, such as that of a room that is being decorated, nothing makes way either.
         var isShown = VirtualCamera == null || Camera.Owner.Get<CameraBrain>() is not { } brain || brain.Showing == VirtualCamera;
         if (isShown && !isRevealing)
@@ -153,6 +157,8 @@ public sealed partial class WorldCameraManager
     {
         if (Camera == null)
             return false;
+        if (player == _lookedPast)
+            return true;
         if (player.IsMyAvatar && Parameter.Mode == WorldCameraMode.Fps)
             return player.RidableItem != null
                 && Parameter.LookAtPositionOrigin is null

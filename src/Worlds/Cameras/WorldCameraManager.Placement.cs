@@ -173,7 +173,7 @@ public sealed partial class WorldCameraManager
         return _hits.AsSpan(0, blocking);
     }
 
-    /// <summary>A post or a rope passes before the avatar: the camera would move in and out at each.</summary>
+    /// <summary>The camera would move in and out at each post or rope that passes before the avatar. Low things, such as a kerb, hide nobody.</summary>
     private static bool IsThin(Collider thing)
     {
         var size = thing.Bounds.Size;

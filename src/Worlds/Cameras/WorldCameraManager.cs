@@ -93,6 +93,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         mainCameraService.SetMainCamera(Camera);
         _subscriptions.Add(Disposable.Create(mainCameraService.Reset));
         _subscriptions.Add(Disposable.Create(_clearView.End));
+        _subscriptions.Add(_targetView);
         // On an object of its own: features switch the camera's off while they show another.
         var ticker = new SceneObject("WorldCameraUpdate");
         _touchedPose = WorldPose.Of(Camera.Owner);
@@ -190,13 +191,6 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
             SetTpsParameter(Parameter.Radius, aside with { Y = Parameter.LookAtOffset.Y }, Parameter.Angle);
         }
         LookTo(direction);
-    }
-
-    /// <summary>In first person, looks from this point instead of from the avatar's eyes, until the mode is set again.</summary>
-    /// <param name="direction">In degrees around the vertical.</param>
-    public void LookFrom(Vector3 eye, float direction)
-    {
-        Parameter = DefaultFps with { Angle = new(0, direction + 180), LookAtPositionOrigin = PivotOf(eye) };
     }
 
     /// <summary>Where the feet would be of somebody who stands and has their eyes here.</summary>

@@ -5,6 +5,9 @@ public sealed class WorldPhotoSpotCamera : Component
 {
     private const float LastMomentSeconds = 0.3f;
 
+    /// <summary>From the user's camera to the count-down, when they face the photo camera. From nearer, it would fill the picture.</summary>
+    private const float CountDistance = 5;
+
     /// <summary>Leave it disabled: it draws for the photo only.</summary>
     [Authored]
     private readonly Camera _targetCamera;
@@ -40,6 +43,12 @@ public sealed class WorldPhotoSpotCamera : Component
     protected override void OnEnable() => CaptureLoopAsync(CancellationTokenSourceHelper.Recreate(ref _loop)).Forget();
 
     protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _loop);
+
+    protected override void OnLate()
+    {
+        if (_countDownText != null && App.Scene.MainCamera is { Owner: var eye })
+            _countDownText.Owner.LocalScale = Math.Min(1, Vector3.Distance(eye.Position, Owner.Position) / CountDistance) * Vector3.One;
+    }
 
     protected override void OnDestroy()
     {

@@ -13,9 +13,6 @@ public sealed class WorldSeatView : Component
     private const float FilmEdge = 0.95f;
     private const float PeopleEdge = 0.6f;
 
-    /// <summary>The part of the picture's height that a film fills for those who look at nothing else.</summary>
-    private const float FilmHeight = 0.8f;
-
     /// <summary>Whoever turns the view this far from the film, in degrees, looks at the people on the bench, and turns round them.</summary>
     private const float TurnToPeople = 40;
 
@@ -147,7 +144,7 @@ public sealed class WorldSeatView : Component
         if (_seatMode == WorldCameraMode.Tps)
             Frame(seat);
         else if (Screen != null)
-            LookAtFilm(Screen);
+            _cameraManager.LookAtWhole(Screen.Position, Screen.Angles.Y + 180, new(Screen.LocalScale.X, Screen.LocalScale.Y));
     }
 
     private void Frame(WorldRidableItem seat)
@@ -183,16 +180,6 @@ public sealed class WorldSeatView : Component
 
     /// <summary>How many metres to the seat's right the point is.</summary>
     private static float AsideOf(WorldRidableItem seat, Vector3 point) => Vector3.Dot(point - seat.TargetPoint.Position, seat.TargetPoint.Right);
-
-    /// <summary>From the seat itself the film would be slanted and cut off.</summary>
-    private void LookAtFilm(SceneObject screen)
-    {
-        var camera = _cameraManager.Camera;
-        var height = MathF.Tan(float.DegreesToRadians(camera.FieldOfView / 2));
-        var width = height * camera.PixelSize.X / camera.PixelSize.Y;
-        var distance = Math.Max(screen.LocalScale.X / (2 * width * FilmEdge), screen.LocalScale.Y / (2 * height * FilmHeight));
-        _cameraManager.LookFrom(screen.Position + distance * screen.Forward, screen.Angles.Y + 180);
-    }
 
     /// <summary>In a narrow window the camera stands further back, and to the bench's side of the screen's middle.</summary>
     private void FrameScreen(SceneObject screen, WorldRidableItem seat)

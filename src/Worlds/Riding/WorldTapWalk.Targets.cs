@@ -40,7 +40,7 @@ public sealed partial class WorldTapWalk
     private readonly List<MeshRenderer> _seen = [];
 
     /// <summary>In a room, where walls are all around.</summary>
-    public bool IgnoresWalls { private get; init; }
+    public bool IgnoresWalls { get; init; }
 
     /// <summary>
     /// Things hide what is behind them, but not those before the player: there the camera looks in through an unseen fence, or through a gate, unless the
@@ -184,6 +184,20 @@ public sealed partial class WorldTapWalk
 
     /// <summary>A tap on a taken seat means a free one beside it.</summary>
     private WorldRidableItem? FindFreeNear(WorldRidableItem taken) => items.FindFreeBeside(taken) ?? FindFreeSeatOn(taken.Owner);
+
+    /// <summary>Where a friend sits on the other side of the same bed, a free seat beside them is meant: nobody sits down back to back.</summary>
+    private WorldRidableItem FindBesideFriend(WorldRidableItem tapped) =>
+        items
+            .FindSeats()
+            .Where(seat => seat.IsLocking.CurrentValue && !seat.IsOwner(player) && IsBackToBack(seat, tapped))
+            .Select(items.FindFreeBeside)
+            .FirstOrDefault(static seat => seat != null)
+        ?? tapped;
+
+    private static bool IsBackToBack(WorldRidableItem one, WorldRidableItem other) =>
+        one.Owner.Parent == other.Owner.Parent
+        && Vector3.Dot(one.TargetPoint.Forward, other.TargetPoint.Forward) < 0
+        && Vector3.Dot(one.TargetPoint.Position - other.TargetPoint.Position, other.TargetPoint.Forward) < 0;
 
     /// <summary>A tap on any part of a carousel means its nearest free seat, unless the user already rides there.</summary>
     private WorldRidableItem? FindFreeSeatOn(SceneObject? thing)

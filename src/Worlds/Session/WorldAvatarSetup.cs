@@ -129,7 +129,7 @@ public sealed class WorldAvatarSetup(
                     if (placed != camera.CameraTransform)
                         WorldPose.Of(placed).ApplyTo(camera.CameraTransform);
                     camera.ApplyFovAndNearClipToCamera(sync.Parameter);
-                    camera.ClearView(sync.Parameter.Mode, avatar.WorldPlayer, uiManager.IsAvailableGachaCanvas);
+                    camera.ClearView(sync.Parameter, avatar.WorldPlayer, uiManager.IsAvailableGachaCanvas);
                 }
                 // In first person friends see where somebody looks. Otherwise faces turn to whoever watches: a camera of one's own, high above
                 // oneself, would let one stare at the ceiling in all others' windows.
@@ -172,6 +172,8 @@ public sealed class WorldAvatarSetup(
             {
                 camera.SetCameraMode(isFirstPerson ? WorldCameraMode.Fps : WorldCameraMode.Tps);
                 camera.UpdateCameraAngleYByAvatar(root);
+                if (isFirstPerson && avatar.WorldPlayer.RidableItem == null)
+                    camera.LookAtTargetBefore(root);
             })
             .AddTo(root);
         WorldStage.OnJumpClick.Subscribe(_ => controller.WorldAvatarRidableController.Leave()).AddTo(root);
@@ -233,6 +235,9 @@ public sealed class WorldAvatarSetup(
                 KeepInterface();
             })
             .AddTo(player);
+        // Outdoors one clicks in order to walk, and a hasty click must not take the buttons away. A room's walls are a stage, as in any live.
+        if (!walk.IgnoresWalls)
+            taps.OnNothing.Subscribe(_ => KeepInterface()).AddTo(player);
         ridableItemManager.OnSeatLost.Subscribe(walk.LeadBeside).AddTo(player);
         return walk;
     }

@@ -25,6 +25,9 @@ public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras,
     public Observable<WorldPlayer> OnFriends =>
         gesture.RawScreenTapEvent.Where(_ => IsWorldOpen).Select(FindPerson).Where(static person => person is { IsMyAvatar: false })!;
 
+    /// <summary>Nothing has handled the tap: it was on the sky, for example, or on the user themselves.</summary>
+    public Observable<Vector2> OnNothing => gesture.ScreenTapEvent.Where(_ => IsWorldOpen);
+
     private bool IsWorldOpen => !closet.HasOpenPanel;
 
     private WorldPlayer? FindPerson(Vector2 point)

@@ -29,6 +29,30 @@ public class InputFieldTests
     }
 
     [Fact]
+    public void A_key_that_was_held_before_the_field_was_tapped_writes_nothing_until_it_is_pressed_again()
+    {
+        using var app = Start();
+        var field = Field();
+        Press(Key.W, repeated: false);
+        app.Tap("Field");
+        Press(Key.W, repeated: true);
+        Press(Key.W, repeated: true);
+        Assert.Equal("", field.Text);
+        Press(Key.E, repeated: false);
+        App.Input.KeyUp(Key.W);
+        Press(Key.W, repeated: false);
+        Press(Key.W, repeated: true);
+        Assert.Equal("eww", field.Text);
+
+        void Press(Key key, bool repeated)
+        {
+            App.Input.KeyDown(key, key, repeated);
+            App.Input.Type($"{key}".ToLowerInvariant());
+            app.Frames();
+        }
+    }
+
+    [Fact]
     public void Text_can_be_typed_and_composed_and_selected_and_pasted()
     {
         using var app = Start();
