@@ -122,6 +122,8 @@ public sealed class CatchSequence(
     private async Task Celebrate(FishCatch result, Action close, CancellationToken token)
     {
         snapshot.SetCelebrating(true);
+        // The sea stays empty until the catcher goes on.
+        fishingPresenter.Celebrant = playerManager.IsOwnSelfVodoPlayerPumloId(result.UserId) ? null : result.UserId;
         fishingPresenter.ForceReadyAllPlayers();
         gaugeInfoModel.PauseGaugeInfo.Value = true;
         faceTrackingManager.EnableFaceTracking();
