@@ -91,7 +91,7 @@ public sealed class WidgetTests : IDisposable
         }
 
         _app.Seconds(1);
-        Show("""<Object name="Panel" anchor="fill"><Canvas layer="Panel" /><Image /></Object>""");
+        Show("""<Object name="Cover" anchor="fill"><Image /></Object>""").Require<Canvas>().Layer = UiLayer.Panel;
         _app.Seconds(0.5f);
         Assert.Equal(0, card.Require<CanvasGroup>().Alpha);
     }
