@@ -21,6 +21,8 @@ public sealed class MakesWay : Component
     {
         Observable
             .Interval(TimeSpan.FromSeconds(SecondsBetweenLooks))
+            // What then holds the taps back lies over everything, but hides nothing.
+            .Where(static _ => !App.Ui.IsGuarded)
             .Select(_ => IsCovered())
             .Prepend(false)
             .Pairwise()

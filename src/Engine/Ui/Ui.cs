@@ -108,7 +108,7 @@ public sealed class Ui
     }
 
     /// <summary>Whether taps and keys are still held back from what has just come.</summary>
-    internal bool IsGuarded => _guard != null;
+    public bool IsGuarded => _guard != null;
 
     /// <summary>Lays out everything now, so that sizes can be read in the same call.</summary>
     public void LayoutNow() => Layout.ComputeRects();

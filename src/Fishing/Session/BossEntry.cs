@@ -12,6 +12,7 @@ public sealed class BossEntry(
     FishingPresenter fishingPresenter,
     FishResultPresenter fishResultPresenter,
     VodoDedicatedGameService gameServer,
+    VodoFooter footer,
     StageObjects stage
 )
 {
@@ -64,7 +65,11 @@ public sealed class BossEntry(
         viewManager.InGameView?.SetEnableGameViewVisible(false);
         playerManager.SetMonitorPhase(PhaseCategory.Boss);
         await locationManager.ChangePhase(PhaseCategory.Boss, immediate: false);
-        var boss = FishSilhouetteItem.CreateFishSilhouetteItem(locationManager.CurrentLocationEntity);
+        var location = locationManager.CurrentLocationEntity;
+        var boss = FishSilhouetteItem.CreateFishSilhouetteItem(location);
+        // The spot's prize is the owner's at their departure, but everybody is paid by their own boost.
+        if (location?.BossBoostInfo is { BossBoost: > 0 } departure)
+            boss = boss with { MedalNum = boss.MedalNum / departure.BossBoost * footer.CurrentBoost };
         boss.SilhouetteSprite = await resourceManager.GetFishSprite(boss.FishId, token).NullOnTimeout(token);
         await cutSceneController.PlayStartBossPhase(boss, isShowPromotion, isShortMode, token);
     }

@@ -87,10 +87,14 @@ public sealed class CatchSequence(
         if (!result.Success)
             return;
         progress.Apply(result);
-        var hasNewBets = result.UnlockedBetInfo is { Count: > 0 };
+        foreach (var share in result.BossCollaboBonus ?? [])
+            if (share.Result is { } own)
+                progress.Apply(own);
+        var watched = playerManager.GetMonitorPlayerPumloId();
+        var hasNewBets = result.ResultOf(watched)?.UnlockedBetInfo is { Count: > 0 };
         if (hasNewBets && playerManager.IsPlayer)
             stakes.UpdateBets(token).Forget();
-        var isWatched = result.UserId == playerManager.GetMonitorPlayerPumloId();
+        var isWatched = result.UserId == watched;
         if (!result.IsCatch)
         {
             SendPowerBall(result);
@@ -110,7 +114,7 @@ public sealed class CatchSequence(
             fishResultPresenter.OpenFishResultSimple(playerManager.GetPlayerSlotNumSafe(result.UserId), result, forceCoinNum: -1, token).Forget();
             SendPowerBall(result);
         }
-        View?.PlaySelfPlayerMaxPowerUpDirectionAsync(hasNewBets && isWatched).Forget();
+        View?.PlaySelfPlayerMaxPowerUpDirectionAsync(hasNewBets).Forget();
         if (result.IsCatch)
             snapshot.SetGauge(result.BossGaugeInfo);
     }
@@ -118,6 +122,8 @@ public sealed class CatchSequence(
     private async Task Celebrate(FishCatch result, Action close, CancellationToken token)
     {
         snapshot.SetCelebrating(true);
+        // The sea stays empty until the catcher goes on.
+        fishingPresenter.Celebrant = playerManager.IsOwnSelfVodoPlayerPumloId(result.UserId) ? null : result.UserId;
         fishingPresenter.ForceReadyAllPlayers();
         gaugeInfoModel.PauseGaugeInfo.Value = true;
         faceTrackingManager.EnableFaceTracking();

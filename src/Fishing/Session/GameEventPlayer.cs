@@ -151,6 +151,7 @@ public sealed class GameEventPlayer(
 
     private Task EndTransaction(GameEvent gameEvent)
     {
+        fishingPresenter.Celebrant = null;
         fishResultPresenter.RequestBellwickCancel();
         hideViewReasonManager.Remove(HideViewReason.NowPlayingBellwickEffect);
         return Acknowledge(gameEvent);

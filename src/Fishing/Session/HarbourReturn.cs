@@ -15,11 +15,16 @@ public sealed class HarbourReturn(
     VodoDedicatedGameService gameServer,
     VodoFooter footer,
     StageObjects stage,
-    VodoFooterMedalPresenter footerMedals
+    VodoFooterMedalPresenter footerMedals,
+    FishingPresenter fishingPresenter,
+    IDeviceUtil deviceUtil
 )
 {
     public async Task EndTrip()
     {
+        // Only the owner was asked.
+        if (!playerManager.IsOwner && fishingPresenter.FishermanOf(fishingPresenter.GetPumloId()) is { IsFighting: true })
+            deviceUtil.ShowToast(GameLocalizer.GetFormattedString("play_message_sailed_back", playerManager.HostNickName), ToastStyle.pink);
         await Attempt(CloseResultsAndDisplay);
         await Attempt(EndMatch);
         await Attempt(CloseTrip);

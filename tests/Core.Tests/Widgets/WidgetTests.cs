@@ -78,6 +78,25 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
+    public void A_card_makes_way_for_a_panel_but_not_for_what_holds_hasty_taps_back()
+    {
+        var card = Show("""<Object name="Card" anchor="center" size="100 48"><Canvas /><CanvasGroup /><Image /><MakesWay /></Object>""")
+            .Find("Card")!;
+        App.Ui.GuardFirstMoment();
+        for (var tap = 0; tap < 5; tap++)
+        {
+            _app.Tap(new Vector2(150, 300));
+            _app.Seconds(0.3f);
+            Assert.Equal(1, card.Require<CanvasGroup>().Alpha);
+        }
+
+        _app.Seconds(1);
+        Show("""<Object name="Cover" anchor="fill"><Image /></Object>""").Require<Canvas>().Layer = UiLayer.Panel;
+        _app.Seconds(0.5f);
+        Assert.Equal(0, card.Require<CanvasGroup>().Alpha);
+    }
+
+    [Fact]
     public void Pages_wrap_around_and_the_dots_follow()
     {
         var guide = Show(

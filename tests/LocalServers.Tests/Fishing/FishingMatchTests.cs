@@ -180,8 +180,10 @@ public class FishingMatchTests
 
         Assert.Null(Match.Catch(_ben.Seat, bens));
         Assert.Equal(30 * 40, result.DiffMedal);
-        Assert.Equal(anna + 1200 + Reward.MedalsIn(TestTrip.Tables.Levels[1].FreeRewards), _anna.Angler.Medals);
-        Assert.Equal(new BossShare("ben", ben + 30 * 42, 30 * 42), Assert.Single(result.BossCollaboBonus!));
+        var levelUp = Reward.MedalsIn(TestTrip.Tables.Levels[1].FreeRewards);
+        Assert.Equal(anna + 1200 + levelUp, _anna.Angler.Medals);
+        var share = Assert.Single(result.BossCollaboBonus!);
+        Assert.Equal(("ben", ben + 30 * 42 + levelUp, 30 * 42), (share.UserId, share.LatestMedalNum, share.DiffMedal));
         Assert.Equal((40, 0), (_ben.Angler.BoostAt(Match.Spot), _anna.Angler.At(Match.Spot).GaugePoints));
         Assert.Equal([MatchEventType.CelebrationStart, MatchEventType.FishCatch], _ben.Events.TakeLast(2).Select(matchEvent => matchEvent.EventType));
     }
@@ -254,6 +256,24 @@ public class FishingMatchTests
         Assert.Contains("\"20001\"", _anna.Messages.Single(message => message.Key == "error").Value!.ToString());
         Assert.Equal(1, _anna.Angler.Season.Level);
         Assert.True(_anna.Angler.HasOpened(TestTrip.Tables.Spots[2]));
+    }
+
+    [Fact]
+    public void Everybody_who_pulls_at_the_boss_when_it_is_landed_gets_its_experience()
+    {
+        var trip = new TestTrip(1, "anna", "ben", "cleo");
+        var anna = new Player(trip, "anna");
+        var ben = new Player(trip, "ben");
+        var cleo = new Player(trip, "cleo");
+        trip.Match.TrySetGauge(100);
+        trip.Advance(40);
+        ben.Hook(lands: false);
+
+        var result = trip.Match.Catch(anna.Seat, anna.Hook(lands: true))!;
+
+        Assert.Equal(anna.Angler.Season.Exp, ben.Angler.Season.Exp);
+        Assert.Equal((2, 2, 1), (anna.Angler.Season.Level, ben.Angler.Season.Level, cleo.Angler.Season.Level));
+        Assert.Equal(["ben"], result.BossCollaboBonus!.Select(share => share.Result?.UserId).OfType<string>());
     }
 
     /// <summary>Listens, and acknowledges nothing.</summary>

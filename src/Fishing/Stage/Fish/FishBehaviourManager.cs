@@ -22,6 +22,9 @@ public sealed class FishBehaviourManager(
     public bool IgnoreHitResponseForDebug { get; set; }
     public bool HasFish => _shadows.Count > 0;
 
+    /// <summary>All players who have a fish on the line.</summary>
+    public IEnumerable<string> FighterIds => _shadows.Values.Select(static shadow => shadow.Fish.FighterId).OfType<string>();
+
     public static Vector3 CalcFishPosition(float x, float z) => new(x, Defines.FishDepth, z);
 
     public async Task Initialize(CancellationToken cancelToken)

@@ -43,7 +43,10 @@ public sealed partial class FishingPresenter(
 
     /// <summary>True once the user has arrived at the spot and everything is set up.</summary>
     public bool IsReadyToFishing { get; set; }
-    public bool CanPlay => playerManager.FishingPlayerState == FishingPlayerState.CanPlay;
+    public bool CanPlay => playerManager.FishingPlayerState == FishingPlayerState.CanPlay && Celebrant is null;
+
+    /// <summary>Another player who still celebrates a rare catch. Nobody can cast until then, also if they have closed the celebration on their device.</summary>
+    public string? Celebrant { get; set; }
     public bool IsTeamBattleMode => areaDataPresenter.IsTeamBattle;
     public bool IsCampaignMode => !IsTeamBattleMode;
     public bool IsHighRollerArea =>
@@ -97,6 +100,7 @@ public sealed partial class FishingPresenter(
         FishingManager = null;
         _trip = null;
         IsReadyToFishing = false;
+        Celebrant = null;
     }
 
     public void Dispose() => EndFishingGame();
@@ -126,6 +130,7 @@ public sealed partial class FishingPresenter(
     /// <summary>Removes all fish, and makes everybody ready to cast.</summary>
     public void SoftResetFishing()
     {
+        Celebrant = null;
         fishManager.RemoveFishAll();
         Own?.HideSplashEffects();
         // Nothing else ends the music of an interrupted fight. The end of a battle has its own music.

@@ -33,6 +33,9 @@ public sealed class FishCatch : DGSSchema<FishCatch>
 
     /// <summary>Without the reward of a new level, which is counted later, with its own cut scene.</summary>
     public long MedalsOfCatch => LatestMedalNum - (LevelInfo?.ReceivedRewardMedal ?? 0);
+
+    /// <summary>The fight as this player's: whoever pulled at the same boss to the end has a result of their own, without a fish.</summary>
+    public FishCatch? ResultOf(string pumloId) => UserId == pumloId ? this : BossCollaboBonus?.Find(share => share.UserId == pumloId)?.Result;
 }
 
 public sealed class CaughtFish
@@ -81,6 +84,9 @@ public sealed class BossCollaboBonus
     public string? UserId { get; set; }
     public long LatestMedalNum { get; set; }
     public long DiffMedal { get; set; }
+
+    /// <summary>Null for who didn't pull at the boss to the end.</summary>
+    public FishCatch? Result { get; set; }
 }
 
 public sealed class PicturebookInfo

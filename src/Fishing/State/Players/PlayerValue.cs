@@ -5,6 +5,7 @@ internal sealed class PlayerValue<T>(string key, SynchronizeCommunicator communi
     where T : struct
 {
     private readonly Dictionary<string, ReactiveProperty<T>> _values = [];
+    private readonly Dictionary<string, T> _received = [];
     private SynchronizedValue<T>? _shared;
 
     public ReactiveProperty<T> Of(string pumloId) => _values.TryGetValue(pumloId, out var value) ? value : _values[pumloId] = new();
@@ -29,7 +30,19 @@ internal sealed class PlayerValue<T>(string key, SynchronizeCommunicator communi
             {
                 if (all is not null)
                     foreach (var (pumloId, value) in all.Where(entry => entry.Key != self))
-                        Of(pumloId).Value = value;
+                        Receive(pumloId, value);
             });
+    }
+
+    /// <summary>
+    /// A value that is only repeated, because another player has sent theirs, may be older than what the game server has told since: a friend's new level
+    /// would be taken back, and then celebrated again.
+    /// </summary>
+    private void Receive(string pumloId, T value)
+    {
+        if (_received.TryGetValue(pumloId, out var last) && last.Equals(value))
+            return;
+        _received[pumloId] = value;
+        Of(pumloId).Value = value;
     }
 }

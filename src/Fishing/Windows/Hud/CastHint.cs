@@ -9,6 +9,8 @@ public sealed class CastHint : Component
     /// <summary>In a narrow window it lies at the hull during a battle: the players' slots and a hint about the fish take its place.</summary>
     private const float BattleOffset = 143;
 
+    private const string CastLabel = "common_message_tutorial_title";
+
     /// <summary>Above the hint is the boat then.</summary>
     private const float FingerBelowHint = -94;
 
@@ -37,14 +39,14 @@ public sealed class CastHint : Component
     private readonly SceneObject _finger;
 
     private string? _label;
+    private bool _hasCast;
 
     /// <summary>Whether the card of another's catch lies at the hull.</summary>
     private bool IsHullCovered => _fishingPresenter.IsTeamBattleMode && _stage.CollaboFishResults.Exists(static board => board.Owner.Active);
 
     protected override void OnStart()
     {
-        _finger.Active = _playerManager.IsPlayer;
-        _fishingPresenter.OnOwnCast.Where(static step => step == OwnCastStep.Cast).Subscribe(_ => _finger.Active = false).AddTo(this);
+        _fishingPresenter.OnOwnCast.Where(static step => step == OwnCastStep.Cast).Subscribe(_ => _hasCast = true).AddTo(this);
         if (!_fishingPresenter.IsTeamBattleMode)
             return;
         var hintPosition = _hint.Rect.Position;
@@ -64,7 +66,8 @@ public sealed class CastHint : Component
         {
             _ when _cutSceneController.IsWaterCovered || IsHullCovered || _footer.IsBoostFlying => null,
             _ when _playerManager.IsWaitingForBoat => "play_hint_next_trip",
-            { IsReadyToCast: true } => "common_message_tutorial_title",
+            _ when _fishingPresenter.Celebrant is not null => "play_hint_celebrating",
+            { IsReadyToCast: true } => CastLabel,
             { IsInWater: true, BiteFishId: 0 } => "play_hint_wait",
             _ => null,
         };
@@ -72,9 +75,10 @@ public sealed class CastHint : Component
             return;
         _label = label;
         _hint.Active = label is not null;
+        _finger.Active = label == CastLabel && !_hasCast && _playerManager.IsPlayer;
         if (label is null)
             return;
         _hintText.UpdateLabel(label);
-        _hintText.SetFormattedText(_playerManager.HostNickName);
+        _hintText.SetFormattedText(_playerManager.GetNickName(_fishingPresenter.Celebrant ?? _playerManager.GetHostVodoPumloId()));
     }
 }

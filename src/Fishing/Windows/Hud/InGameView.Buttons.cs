@@ -5,6 +5,7 @@ public sealed partial class InGameView
 {
     private const float CameraThrottleSeconds = 0.5f;
     private const float IconPollSeconds = 3;
+    private const float SecondsBetweenInvitations = 5;
 
     private bool _isHolding;
 
@@ -46,6 +47,9 @@ public sealed partial class InGameView
 
     [Inject]
     private readonly WaitingGuests _waitingGuests;
+
+    [Inject]
+    private readonly IDeviceUtil _deviceUtil;
 
     /// <summary>While this is true, the water takes no touches.</summary>
     public bool IsCameraFree => _cameraZoomer.Owner.Active;
@@ -109,6 +113,13 @@ public sealed partial class InGameView
                 _fishingPresenter.TouchActionUp();
             })
             .AddTo(this);
+        if (!_playerManager.IsPlayer && !IsTeamBattle)
+            _touchAreaButton
+                .On(PointerAction.Click)
+                .Where(_ => !_playerManager.IsWaitingForBoat)
+                .ThrottleFirst(TimeSpan.FromSeconds(SecondsBetweenInvitations))
+                .Subscribe(_ => _deviceUtil.ShowToast(GameLocalizer.GetString("play_message_watching"), ToastStyle.pink))
+                .AddTo(this);
         _teamBattleUIPresenter
             .SlotPresses.Where(_ => TakesTouches && IsFighting)
             .Subscribe(press => _fishingPresenter.TouchActionDown(press.Position))

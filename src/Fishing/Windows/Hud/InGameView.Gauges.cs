@@ -91,7 +91,7 @@ public sealed partial class InGameView
             {
                 _betManager.SetFreeBet(boss.Current);
                 _collabBonusUI.Owner.Active = !boss.Current;
-                _bossGaugeUpdateUI.SetActive(!boss.Current && !IsTeamBattle);
+                _bossGaugeUpdateUI.SetActive(!boss.Current && !IsTeamBattle && _playerManager.IsPlayer);
                 if (boss.Current)
                 {
                     _gaugeWaveColor.SetBossPhaseColor();

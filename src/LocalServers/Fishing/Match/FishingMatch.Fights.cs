@@ -119,7 +119,7 @@ internal sealed partial class FishingMatch
     private CatchResult Settle(Seat seat, Shadow shadow)
     {
         var fight = shadow.Fight!;
-        var others = Present.Where(other => other != seat).Select(other => other.Id).ToList();
+        var others = Present.Where(other => other != seat).Select(other => (other.Id, IsPulling: other.Held?.Fight is not null)).ToList();
         var points = GaugePointsAfter(shadow);
         CatchResult result;
         try
@@ -128,7 +128,7 @@ internal sealed partial class FishingMatch
             {
                 SaveGauge(anglerOf(Host), points);
                 return new Settlement(_tables, Spot, Phase, shadow, anglerOf(seat.Id)).Pay(
-                    others.Select(anglerOf),
+                    others.Select(other => (anglerOf(other.Id), other.IsPulling)),
                     _tables.Gauge(points, Math.Max(0, points - _gaugePoints)),
                     _random
                 );

@@ -149,7 +149,8 @@ internal sealed record CaughtFishInfo(
     bool IsPicturebookNew
 );
 
-internal sealed record BossShare(string UserId, long LatestMedalNum, long DiffMedal);
+/// <param name="Result">What the fight has brought them besides medals, if they had the boss on their line, too.</param>
+internal sealed record BossShare(string UserId, long LatestMedalNum, long DiffMedal, CatchResult? Result = null);
 
 /// <summary>What one player did in a match.</summary>
 internal sealed class MatchTotals

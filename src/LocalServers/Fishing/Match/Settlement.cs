@@ -4,21 +4,15 @@ namespace Tesmira.LocalServers;
 internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase phase, Shadow shadow, Angler angler)
 {
     private readonly Fight _fight = shadow.Fight!;
-    private readonly (int Level, long Exp, int Best, long Boost, long InvitationMedals, int[] Boats) _before = (
-        angler.Season.Level,
-        angler.Season.Exp,
-        angler.BestLevel,
-        angler.BoostAt(spot),
-        angler.InvitationMedals,
-        [.. angler.Boats.Keys]
-    );
+    private readonly long _boostBefore = angler.BoostAt(spot);
+    private readonly LevelProgress _progress = new(tables, spot, angler);
 
     private FishingRules Rules => tables.Rules;
 
-    /// <param name="others">The other anglers aboard, who share in a boss.</param>
+    /// <param name="others">The other anglers aboard, who share in a boss, and whether they have it on their line, too.</param>
     /// <param name="gauge">The gauge after this fight.</param>
     /// <param name="random">Draws the fish's size.</param>
-    public CatchResult Pay(IEnumerable<Angler> others, GaugeInfo gauge, Random random)
+    public CatchResult Pay(IEnumerable<(Angler Angler, bool IsPulling)> others, GaugeInfo gauge, Random random)
     {
         angler.Today.HasFished = true;
         angler.Medals -= _fight.Stake;
@@ -27,12 +21,10 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
         var changes = fish is null ? null : angler.Land(fish);
         var shares = fish is not null && phase == MatchPhase.Boss ? ShareBoss(others) : null;
         var exp = fish is null ? Rules.MissExp : shadow.Rarity.Exp * angler.ConsumeExpBoost();
-        var rewards = angler.GainExp((long)Math.Round(exp * (phase == MatchPhase.Boss ? 1 : _fight.Bet.Ratio)));
-        var opened = tables.Spots.Where(other => other.Level > _before.Best && angler.HasOpened(other)).ToList();
+        var result = _progress.Gain(exp * (phase == MatchPhase.Boss ? 1 : _fight.Bet.Ratio), shadow.Id);
         var missions = changes?.Missions.ToLookup(mission => angler.CountFor(mission) >= mission.Count, mission => tables.Progress(mission, angler));
-        return new CatchResult(angler.Id, shadow.Id, Success: true)
+        return result with
         {
-            LatestMedalNum = angler.Medals,
             DiffMedal = (fish?.Medals ?? 0) - _fight.Stake,
             FishInfo = fish is null ? null : Describe(fish, changes!.Before),
             FishShadowInfo = new
@@ -44,9 +36,8 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
                 shadow_scale = shadow.Shape.Scale,
                 shadow_shape = shadow.Shape.Id,
             },
-            LevelInfo = LevelInfo(rewards),
             BossGaugeInfo = gauge,
-            BossBoostInfo = new { boss_boost = angler.BoostAt(spot), diff = angler.BoostAt(spot) - _before.Boost },
+            BossBoostInfo = new { boss_boost = angler.BoostAt(spot), diff = angler.BoostAt(spot) - _boostBefore },
             BossCollaboBonus = shares,
             PicturebookInfo =
                 changes?.Before.Count == 0
@@ -54,12 +45,9 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
                     {
                         catch_fish_num = angler.CountCaught(tables.FishIn(spot.Area)),
                         total_fish_num = tables.FishIn(spot.Area).Count(),
-                        location_unlock_num = opened.Count,
+                        location_unlock_num = result.UnlockLocationList!.Count,
                     }
                     : null,
-            UnlockedBetInfo = [.. angler.BetsAt(spot).Where(bet => bet.Level > _before.Best).Select(bet => bet.ToReply())],
-            UnlockLocationList = opened.ConvertAll(other => tables.Location(other, angler, angler)),
-            UnlockedShipInfo = [.. angler.Boats.Keys.Except(_before.Boats).Select(boat => tables.Boat(boat, angler))],
             CompleteItemList = changes?.Areas.ConvertAll(area => area.PrizeReply()),
             CompleteEventMissionList = missions?[true].ToList(),
             ProgressEventMissionList = missions?[false].ToList(),
@@ -97,17 +85,19 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
             : 0;
     }
 
-    /// <summary>Pays everybody by their own boost, and resets it.</summary>
-    private List<BossShare> ShareBoss(IEnumerable<Angler> others)
+    /// <summary>Pays everybody by their own boost, and resets it. Whoever pulled to the end gets the boss's experience, too.</summary>
+    private List<BossShare> ShareBoss(IEnumerable<(Angler Angler, bool IsPulling)> others)
     {
         var shares = new List<BossShare>();
-        foreach (var other in others)
+        foreach (var (other, isPulling) in others)
         {
+            var progress = new LevelProgress(tables, spot, other);
             var medals = (long)(shadow.Kind.Medals * other.BoostAt(spot) * Rules.BossShare);
             other.Win(medals);
             other.At(spot).StakedSinceBoss = 0;
             other.Collaborate(angler, Rules.BossCollabPoints);
-            shares.Add(new BossShare(other.Id, other.Medals, medals));
+            var result = isPulling ? progress.Gain(shadow.Rarity.Exp * other.ConsumeExpBoost(), shadow.Id) : null;
+            shares.Add(new BossShare(other.Id, other.Medals, medals, result));
         }
         angler.At(spot).StakedSinceBoss = 0;
         return shares;
@@ -131,22 +121,4 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
             MedalUpdated: before.Count > 0 && fish.Medals > before.Medals,
             IsPicturebookNew: before.Count == 0
         );
-
-    private object LevelInfo(List<(Reward Reward, bool IsFeatured)> rewards) =>
-        new
-        {
-            before_level = _before.Level,
-            before_exp = _before.Exp,
-            level = angler.Season.Level,
-            exp = angler.Season.Exp,
-            need_exp = angler.LevelRow.Exp,
-            medal_generator_max = angler.BankCapacity,
-            exchange_coin_rate = Rules.CoinRate,
-            send_invite_reward_medal = angler.InvitationMedals > _before.InvitationMedals ? angler.InvitationMedals : 0,
-            received_reward_medal = Reward.MedalsIn(rewards.Select(entry => entry.Reward)),
-            next_level_reward_medal = Reward.MedalsIn(angler.NextRewards),
-            next_level_reward_ship_skin = angler.NextBoat(),
-            feature_reward_list = rewards.FindAll(entry => entry.IsFeatured).ConvertAll(entry => entry.Reward.ToReply()),
-            received_reward_list = rewards.ConvertAll(entry => entry.Reward.ToReply()),
-        };
 }

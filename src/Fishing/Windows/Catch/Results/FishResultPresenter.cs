@@ -157,10 +157,11 @@ public sealed partial class FishResultPresenter(
 
     private async Task PlayUnlocks(FishCatch fishCatch, CancellationToken ct)
     {
-        if (fishCatch.UserId == playerManager.GetMonitorPlayerPumloId())
-            foreach (var area in fishCatch.CompleteItemList ?? [])
-                await cutSceneController.PlayPictureBookCompleteAsync(area.Amount, area.AreaNameLangKey ?? "", ct);
-        await (View?.PlaySelfPlayerUILevelUpDirectionAsync(fishCatch) ?? Task.CompletedTask);
+        if (fishCatch.ResultOf(playerManager.GetMonitorPlayerPumloId()) is not { } result)
+            return;
+        foreach (var area in result.CompleteItemList ?? [])
+            await cutSceneController.PlayPictureBookCompleteAsync(area.Amount, area.AreaNameLangKey ?? "", ct);
+        await (View?.PlaySelfPlayerUILevelUpDirectionAsync(result) ?? Task.CompletedTask);
     }
 
     /// <summary>After the result: counts up the footer's medals, and shows everybody their share of a boss.</summary>
