@@ -231,11 +231,11 @@ public sealed partial class Input
         if (place is { } held)
         {
             if (!repeated)
+            {
                 _newlyHeld.Add(held);
-            if (!repeated && _host.Ui.IsTyping)
-                _heldBeforeText.Remove(held);
-            else if (!repeated)
-                _heldBeforeText.Add(held);
+                if (!_host.Ui.IsTyping)
+                    _heldBeforeText.Add(held);
+            }
             _dropsText = repeated && _heldBeforeText.Contains(held);
             _down[(int)held] = true;
         }

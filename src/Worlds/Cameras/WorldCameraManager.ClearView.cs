@@ -75,7 +75,8 @@ public sealed partial class WorldCameraManager
     public void ClearView(WorldCameraParameter view, WorldPlayer player, bool isRevealing)
     {
         _shown = view.Mode == WorldCameraMode.Fps ? null : player;
-        _lookedPast = view is { Mode: WorldCameraMode.Fps, LookAtPositionOrigin: not null } && player.RidableItem == null ? player : null;
+        var looksPast = view is { Mode: WorldCameraMode.Fps, LookAtPositionOrigin: not null } && player.RidableItem == null;
+        _lookedPast = looksPast && !isRevealing ? player : null;
         // While another view is shown, such as that of a room that is being decorated, nothing makes way either.
         var isShown = VirtualCamera == null || Camera.Owner.Get<CameraBrain>() is not { } brain || brain.Showing == VirtualCamera;
         if (isShown && !isRevealing)

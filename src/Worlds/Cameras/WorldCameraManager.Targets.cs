@@ -36,6 +36,7 @@ public sealed partial class WorldCameraManager
     /// <param name="size">In metres.</param>
     public void LookAtWhole(Vector3 middle, float direction, Vector2 size)
     {
+        _targetView.Disposable = null;
         var height = MathF.Tan(float.DegreesToRadians(Camera.FieldOfView / 2));
         var width = height * Camera.PixelSize.X / Camera.PixelSize.Y;
         var distance = Math.Max(size.X / (2 * width * TargetWidth), size.Y / (2 * height * TargetHeight));

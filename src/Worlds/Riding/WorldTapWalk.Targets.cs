@@ -191,7 +191,7 @@ public sealed partial class WorldTapWalk
             .FindSeats()
             .Where(seat => seat.IsLocking.CurrentValue && !seat.IsOwner(player) && IsBackToBack(seat, tapped))
             .Select(items.FindFreeBeside)
-            .FirstOrDefault(static seat => seat != null)
+            .FirstOrDefault(seat => seat != null && seat.Owner.Parent == tapped.Owner.Parent)
         ?? tapped;
 
     private static bool IsBackToBack(WorldRidableItem one, WorldRidableItem other) =>
