@@ -5,6 +5,8 @@ public sealed class BackKeyTarget : Component
 {
     private readonly Subject<Unit> _presses = new();
 
+    public BackKeyTarget() => FindPlace = () => Owner;
+
     /// <summary>While this returns false, the back key goes to the target behind.</summary>
     public Func<bool> IsReady { internal get; set; } = static () => true;
 
@@ -12,7 +14,7 @@ public sealed class BackKeyTarget : Component
     public bool WaitsForAnswer { private get; set; }
 
     /// <summary>Finds what a finger would have to reach to close it: its own object, unless that lets touches through to what is behind.</summary>
-    public Func<SceneObject> FindPlace { private get; set; } = null!;
+    public Func<SceneObject> FindPlace { private get; set; }
 
     /// <summary>Whether the user can go on beside it, as while a call rings.</summary>
     public bool IsOptional { internal get; set; }
@@ -45,11 +47,7 @@ public sealed class BackKeyTarget : Component
 
     internal void Press() => _presses.OnNext(Unit.Default);
 
-    protected override void OnCreate()
-    {
-        FindPlace = () => Owner;
-        BackKey.Listen();
-    }
+    protected override void OnCreate() => BackKey.Listen();
 
     protected override void OnEnable() => OpenedAt = App.Time.UnscaledNow;
 }

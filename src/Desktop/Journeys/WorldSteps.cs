@@ -62,21 +62,31 @@ internal static class WorldSteps
         var deadline = new Deadline(TimeoutSeconds);
         if (!usesKeys)
             await AppDriver.HoldAsync(middle);
-        while (OffsetTo(player.Owner, x, z) is var offset && offset.Length() > NearEnough && !player.IsLockInput.Value && player.RidableItem == null)
+        try
         {
-            if (deadline.HasPassed)
-                throw new InvalidOperationException($"The avatar is stuck at {player.Owner.Position}.");
-            var seen = Vector3.Transform(Vector3.Normalize(offset), Rotations.FromAngles(0, -App.Scene.MainCamera!.Owner.Angles.Y, 0));
-            var way = new Vector2(seen.X, seen.Z);
-            if (usesKeys)
-                await AppDriver.SteerAsync(way);
-            else
-                await AppDriver.MoveAsync(middle + way * reach * (offset.Length() > 0.8f ? 1 : 0.6f), 0);
+            while (
+                OffsetTo(player.Owner, x, z) is var offset && offset.Length() > NearEnough && !player.IsLockInput.Value && player.RidableItem == null
+            )
+            {
+                if (deadline.HasPassed)
+                    throw new InvalidOperationException($"The avatar is stuck at {player.Owner.Position}.");
+                var seen = Vector3.Transform(Vector3.Normalize(offset), Rotations.FromAngles(0, -App.Scene.MainCamera!.Owner.Angles.Y, 0));
+                var way = new Vector2(seen.X, seen.Z);
+                // One step of a run may be longer than what is left, where frames are slow.
+                var isNear = offset.Length() <= 0.8f;
+                if (usesKeys)
+                    await AppDriver.SteerAsync(way, holdsShift: isNear);
+                else
+                    await AppDriver.MoveAsync(middle + way * reach * (isNear ? 0.6f : 1), 0);
+            }
         }
-        if (usesKeys)
-            await AppDriver.SteerAsync(Vector2.Zero);
-        else
-            await AppDriver.LetGoAsync();
+        finally
+        {
+            if (usesKeys)
+                await AppDriver.SteerAsync(Vector2.Zero);
+            else
+                await AppDriver.LetGoAsync();
+        }
     }
 
     /// <summary>A tap on the hips of a member, or on what they sit on.</summary>

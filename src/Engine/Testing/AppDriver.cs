@@ -156,8 +156,10 @@ public static class AppDriver
         await App.Frame.Next();
     }
 
-    /// <summary>Holds down those of the keys W, A, S and D that lead best along this way, which has a length of 1; for zero, none.</summary>
-    public static async Task SteerAsync(Vector2 way)
+    /// <summary>
+    /// Holds down those of the keys W, A, S and D that lead best along this way, which has a length of 1; for zero, none. With Shift, avatars walk.
+    /// </summary>
+    public static async Task SteerAsync(Vector2 way, bool holdsShift = false)
     {
         // Each key leads to its side, and together with a neighbour in between.
         const float share = 0.38f;
@@ -165,6 +167,7 @@ public static class AppDriver
         Hold(Key.A, way.X < -share);
         Hold(Key.S, way.Y < -share);
         Hold(Key.D, way.X > share);
+        Hold(Key.Shift, holdsShift);
         await App.Frame.Next();
 
         static void Hold(Key key, bool isDown)

@@ -102,6 +102,8 @@ public class CellListTests
         Elements.Target("Next", list.Owner.Parent!, 300, 0, 50, 50).Add<Button>();
         Assert.Equal(["Row 1", "Row 30", "Next"], new[] { Focused(), Focused(), Focused() });
         Assert.InRange(30, list.Visible.First, list.Visible.Last);
+        App.Input.KeyDown(Key.Shift);
+        Assert.Equal(["Row 30", "Row 1"], new[] { Focused(), Focused() });
 
         string Focused()
         {

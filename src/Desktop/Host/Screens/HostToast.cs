@@ -67,7 +67,8 @@ internal sealed class HostToast : Component
 
     /// <summary>The size of the window in which it has its place.</summary>
     private Vector2 _placedFor;
-    private bool _coversOpened;
+    private bool _coversPanel;
+    private bool _coversQuestion;
     private ToastMessage _shown = new("");
 
     protected override void OnCreate() => _usualY = _toast.Owner.Rect.Position.Y;
@@ -115,12 +116,13 @@ internal sealed class HostToast : Component
         if (!_toast.Owner.Active)
             return;
         var area = _toast.Owner.Rect.OnScreen();
-        var coversOpened =
-            (StageArea.BesidePanel is { } free && area.Max.X > free.Max.X)
-            || SeenThings.FindAsked().Any(asked => FreePlace.Overlap(asked.Rect.OnScreen(), area));
-        if (Owner.Rect.Area.Size != _placedFor || (coversOpened && !_coversOpened))
+        // Where it has made way for the panel, it ends exactly there.
+        var coversPanel = StageArea.BesidePanel is { } free && area.Max.X > free.Max.X + 1;
+        var coversQuestion = SeenThings.FindAsked().Any(asked => FreePlace.Overlap(asked.Rect.OnScreen(), area));
+        if (Owner.Rect.Area.Size != _placedFor || (coversPanel && !_coversPanel) || (coversQuestion && !_coversQuestion))
             Place();
-        _coversOpened = coversOpened;
+        _coversPanel = coversPanel;
+        _coversQuestion = coversQuestion;
     }
 
     private bool AnnouncesQuestion() =>

@@ -85,16 +85,27 @@ public sealed partial class CellList : Component
             _cells[i]!.Owner.SiblingIndex = i - Visible.First;
     }
 
-    /// <summary>Scrolls on to the next cell with a control at which the keys stop, and returns that. Without one, the list stays where it is.</summary>
+    /// <summary>
+    /// Scrolls on, one view after the other, to the next cell with a control at which the keys stop, and returns that. Without one, the list stays where
+    /// it is.
+    /// </summary>
     internal Control? ScrollToStop(bool back)
     {
         var before = WindowInRows().From;
-        for (var index = back ? Visible.First - 1 : Visible.Last + 1; index >= 0 && index < _cells.Length; index += back ? -1 : 1)
+        var index = back ? Visible.First - 1 : Visible.Last + 1;
+        while (index >= 0 && index < _cells.Length)
         {
-            JumpTo(index);
-            var stops = ControlsIn(index).Where(static control => control.Running && control.TakesTab);
-            if ((back ? stops.LastOrDefault() : stops.FirstOrDefault()) is { } stop)
-                return stop;
+            App.Ui.LayoutNow();
+            var (from, to) = WindowInRows();
+            View.MoveBy(Axis, back ? _starts[index + 1] - to : _starts[index] - from);
+            UpdateVisible();
+            for (var i = index; i >= Visible.First && i <= Visible.Last; i += back ? -1 : 1)
+            {
+                var stops = ControlsIn(i).Where(static control => control.Running && control.TakesTab);
+                if ((back ? stops.LastOrDefault() : stops.FirstOrDefault()) is { } stop)
+                    return stop;
+            }
+            index = back ? Math.Min(index, Visible.First) - 1 : Math.Max(index, Visible.Last) + 1;
         }
         View.MoveBy(Axis, before - WindowInRows().From);
         UpdateVisible();

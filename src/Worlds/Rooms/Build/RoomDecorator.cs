@@ -23,6 +23,8 @@ public sealed class RoomDecorator(
     // The ids of furniture that was chosen in the inventory and is still loading. If its id is removed meanwhile, it is discarded.
     private readonly List<long> _loadingIds = [];
 
+    public bool IsLoading => _loadingIds.Count > 0;
+
     /// <summary>Whether one more piece may be placed. Tells the user if the room is full.</summary>
     public bool HasSpaceFor(long furnitureId)
     {

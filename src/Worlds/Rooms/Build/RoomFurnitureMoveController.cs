@@ -176,10 +176,9 @@ public sealed class RoomFurnitureMoveController : Component
         return found;
     }
 
-    /// <summary>The touch that has begun here is for the piece under it, if there is one.</summary>
-    public void TrySelect(Vector2 screenPoint)
+    private void TrySelect(Vector2 screenPoint)
     {
-        if (SelectedFurniture != null || FindAt(screenPoint) is not var (piece, point))
+        if (FindAt(screenPoint) is not var (piece, point))
             return;
         _pressedAt = screenPoint;
         Select(piece, point);

@@ -67,12 +67,6 @@ public sealed class RoomUIPresenter : Component
 
     /// <summary>The mouse has left the panel with a piece.</summary>
     public Observable<RoomFurnitureDrag> OnDragOut => _onDragOut;
-
-    /// <summary>A press in the room, while the panel stands beside it.</summary>
-    public Observable<PointerEvent> OnPressInRoom => _touchArea.Owner.On(PointerAction.Press).Where(_ => IsBesideRoom);
-
-    /// <summary>A click beside the panel, or the back key.</summary>
-    public Observable<Unit> OnLeavePanel => _touchArea.ClickedOrBackKey();
     public Observable<RoomFurnitureCategoryGroup> OnCategoryTapped => _onCategoryTapped;
 
     /// <summary>The direction of an arrow that was tapped.</summary>
@@ -130,7 +124,10 @@ public sealed class RoomUIPresenter : Component
         if (_selected != null && (_selected.Group == targetGroup || _selected.Group == RoomFurnitureCategoryGroup.Other))
             return;
         if ((_tabs.Find(tab => tab.Group == targetGroup) ?? _tabs.Find(static tab => tab.Group == RoomFurnitureCategoryGroup.Other)) is { } fitting)
+        {
             Select(fitting);
+            CenterSelectedTab();
+        }
     }
 
     /// <summary>Null hides the arrows.</summary>
@@ -186,11 +183,18 @@ public sealed class RoomUIPresenter : Component
 
     public void ShowNotice(string label) => _dialogFactory.MakeNoticeDialog().ShowDialog(Localizer.GetString(label));
 
-    protected override void OnStart() => _itemList.OnPressItem.Subscribe(drag => FollowAsync(drag).Forget()).AddTo(this);
+    protected override void OnStart()
+    {
+        _touchArea.ClickedOrBackKey().Subscribe(_ => Hide()).AddTo(this);
+        _touchArea.Owner.Require<BackKeyTarget>().FindPlace = () => _furniturePanel;
+        _itemList.OnPressItem.Subscribe(drag => FollowAsync(drag).Forget()).AddTo(this);
+    }
 
-    /// <summary>The arrows stay around the room when it makes way for a sheet, as far as the window has space.</summary>
     protected override void OnLate()
     {
+        // Beside the panel, the room and its buttons can be used.
+        _touchArea.Owner.Require<HitArea>().Enabled = !IsBesideRoom;
+        // The arrows stay around the room when it makes way for a sheet, as far as the window has space.
         var space = (Owner.Rect.Area.Width - _arrowButtons.Rect.Area.Width) / 2;
         var shift = _cameras.Camera.LensShift.X * Owner.Rect.Area.Width / 2;
         _arrowButtons.Rect.Position = new(Math.Max(shift, -space), 0);

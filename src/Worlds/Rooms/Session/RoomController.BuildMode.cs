@@ -119,8 +119,12 @@ public sealed partial class RoomController
                 _ui.OnCategoryTapped.Where(group => IsEnableBuild && !FitsCamera(group))
                     .Subscribe(group => _buildIndex.SetValue((int)RoomUtility.GetCameraModeByCategoryGroup(group))),
                 _putAwayAll.GetReactivePropertyOfHost().DistinctUntilChanged().Skip(1).Subscribe(_ => PutAwayAllFurnitureAsync().Forget()),
-                // Ignores a second tap while the inventory slides out.
-                _ui.OnSelectFurniture.Where(item => _ui.IsShownUi.CurrentValue && CanPlaceFurniture(item))
+                // Whoever taps again because the piece is still loading wants no second one. In a slot, as for wallpaper, the newest choice counts.
+                _ui.OnSelectFurniture.Where(item =>
+                        _ui.IsShownUi.CurrentValue
+                        && (!_decorator.IsLoading || _furnisher.GetSlotOf(item.FurnitureId) is not null)
+                        && CanPlaceFurniture(item)
+                    )
                     .Subscribe(item => PlaceFromInventoryAsync(item.FurnitureId).Forget()),
                 // What fills a slot, as wallpaper does, has no place to be dragged to.
                 _ui.OnDragOut.Where(drag =>
@@ -128,8 +132,10 @@ public sealed partial class RoomController
                     )
                     .Subscribe(drag => PlaceFromInventoryAsync(drag.Item.FurnitureId, drag).Forget()),
                 _ui.IsShownUi.Subscribe(isShown => _roomService.IsInventoryUiShown.Value = isShown),
-                _ui.OnPressInRoom.Subscribe(press => _moveController.TrySelect(press.Position)),
-                _ui.OnLeavePanel.Where(_ => _moveController.SelectedFurniture == null).Subscribe(_ => _ui.Hide()),
+                _avatarGesture
+                    .ScreenTapEvent.Where(_ => _ui.IsShownUi.CurrentValue && _moveController.SelectedFurniture == null)
+                    .Do(_ => _avatarGesture.RequestToggleCancel.OnNext(default))
+                    .Subscribe(_ => _ui.Hide()),
                 _moveController.OnSelect.Subscribe(_ => _tutorial.StepTutorialIfNeed(TutorialType.TapAndMove)),
                 _moveController
                     .OnMovingFurniture.Skip(1)
@@ -185,6 +191,7 @@ public sealed partial class RoomController
         if (IsMyAvatarHost)
             _eventLogger.Log(EventLogs.RoomDecorateCameraMode, surface.ToString());
         _tutorial.StepTutorialIfNeed(TutorialType.ChangeCamera);
+        _ui.FilterCategory(RoomUtility.GetCategoryGroupByCameraMode(surface));
         ShowBuildView();
     }
 
