@@ -234,7 +234,8 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <summary>One finger turns, two pan, a pinch zooms.</summary>
     public void UpdateCameraParameterByGesture(TransformStep gesture)
     {
-        const float degreesPerPixel = 0.1f;
+        // 0.1 for each pixel of a phone, of which a narrow window has half as many.
+        const float degreesPerPixel = 0.2f;
         const float minPinch = 0.01f;
         var metresPerPixel = new Vector2(-0.002f, -0.003f);
         _onGesture.OnNext(default);
