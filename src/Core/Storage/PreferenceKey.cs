@@ -24,6 +24,7 @@ public static class PreferenceKey
     public const string CollabMaxParticipant = "collab_max_participant";
     public const string RandomCollab = "random_collab";
     public const string CustomRtmpEnable = "custom_rtmp_enable";
+    public const string CustomRtmpPausesCollab = "custom_rtmp_pauses_collab";
     public const string CustomRtmpShowAvatar = "custom_rtmp_show_avatar";
     public const string CustomRtmpTestLive = "custom_rtmp_test_live";
     public const string LivePrepareAgeRestricted = "live_prepare_age_restricted";

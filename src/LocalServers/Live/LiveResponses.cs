@@ -23,6 +23,9 @@ internal sealed class LiveResponses(
     /// <summary>The state of a live whose owner's program has gone.</summary>
     private const int OwnerAway = 1;
 
+    /// <summary>The state of a PC live while the owner's software sends no video.</summary>
+    private const int WithoutVideo = 2;
+
     /// <summary>On the first of April, or once this has been set, a live may have 99 guests.</summary>
     public bool IsAprilFool
     {
@@ -76,6 +79,7 @@ internal sealed class LiveResponses(
             media.IsCustomRtmp,
             media.BroadcastingMethod,
             media.PlayingGameId,
+            media.State,
             LiveTopicId = live.Rules.TopicId,
             media.CollabAcceptanceType,
             Collab = new
@@ -141,10 +145,15 @@ internal sealed class LiveResponses(
             StreamingServer = VideoOf(live, currentUser),
             CommentServer = new() { EndpointUrl = $"{address.Socket}comments/{live.Id}" },
             SarnetServer = new() { PublishEndpoint = stream + "publish", ViewEndpoint = stream + "view" },
-            State = presence.IsOwnerAway(live) ? OwnerAway : 0,
+            State = StateOf(live),
             CloseTime = CloseTimeOf(live),
         };
     }
+
+    private int StateOf(Live live) =>
+        presence.IsOwnerAway(live) ? OwnerAway
+        : live.Rules.IsCustomRtmp && videos.Of(live.Id) is not { HasBegun: true } ? WithoutVideo
+        : 0;
 
     private Media.Types.StreamingServer VideoOf(Live live, User currentUser) =>
         new()

@@ -32,7 +32,7 @@ internal sealed class LiveMusic : HostHandler
         _player.Loop = true;
         _player.IsMusic = true;
         // The servers may know music already: if the owner's program crashed, the live went on, and so did its music.
-        On("ClientRenderingStreamer", "Start", viewEvent => Follow(int.Parse(viewEvent.Text("mediaId"))));
+        App.Frame.Watch(static () => QuitQuestion.MediaId).Where(static mediaId => mediaId != 0).Subscribe(Follow).AddTo(this);
         // A game brings its own music. A viewer's view says so too.
         On("BgmStreamingPlayer", "Stop", _ => Choose(0));
         On("ClientRenderingStreamer", "Finish", _ => Leave());

@@ -181,7 +181,7 @@ internal sealed partial class LiveViewer : HostScreen
         _facesPlace.GetBelow<SplitPortrait>()!.ShowAsync([media.OwnerStreamer.IconUrl, .. guests]).Forget();
         _title.Text = media.Title;
         _viewCount.Text = Number(media.WatchCount);
-        var isOwnerAway = media.State != 0;
+        var isOwnerAway = media.State == Features.Media.StateOwnerAway;
         _onAirBadge.Active = !isOwnerAway;
         _away.Active = isOwnerAway;
         _awayText.Text = Localizer.GetFormattedString(Label.HostOwnerAway, media.OwnerStreamer.Username);

@@ -82,12 +82,16 @@ public sealed class LiveSettingsPublicScope : ILiveSettings
 public sealed class LiveSettingsPcStreaming : ILiveSettings
 {
     public bool IsEnabled { get; set; }
+
+    /// <summary>Whether guests were allowed before, and are again when PC streaming is switched off.</summary>
+    public bool PausesCollab { get; set; }
     public bool IsShowAvatar { get; set; }
     public bool IsTestLive { get; set; }
 
     public void Load(Preference preference)
     {
         IsEnabled = preference.GetBool(PreferenceKey.CustomRtmpEnable);
+        PausesCollab = preference.GetBool(PreferenceKey.CustomRtmpPausesCollab);
         IsShowAvatar = preference.GetBool(PreferenceKey.CustomRtmpShowAvatar);
         IsTestLive = preference.GetBool(PreferenceKey.CustomRtmpTestLive);
     }
@@ -95,6 +99,7 @@ public sealed class LiveSettingsPcStreaming : ILiveSettings
     public void Save(Preference preference)
     {
         preference.SetBool(PreferenceKey.CustomRtmpEnable, IsEnabled);
+        preference.SetBool(PreferenceKey.CustomRtmpPausesCollab, PausesCollab);
         preference.SetBool(PreferenceKey.CustomRtmpShowAvatar, IsShowAvatar);
         preference.SetBool(PreferenceKey.CustomRtmpTestLive, IsTestLive);
     }

@@ -36,6 +36,9 @@ public sealed partial class LiveControlUiToolKitLayerView : Component
     private readonly Button _pcStreamButton;
 
     [Authored]
+    private readonly Button _videoMissing;
+
+    [Authored]
     private readonly Button _shareButton;
 
     [Authored]
@@ -102,7 +105,7 @@ public sealed partial class LiveControlUiToolKitLayerView : Component
     public Observable<Unit> OnNoticeFriendButtonTapped => FromMenu(_shareButton);
     public Observable<Unit> OnLiveClosetButtonTapped => FromMenu(_closetButton);
     public Observable<Unit> OnGachaButtonTapped => FromMenu(_gachaButton);
-    public Observable<Unit> OnPcStreamButtonTapped => FromMenu(_pcStreamButton);
+    public Observable<Unit> OnPcStreamButtonTapped => FromMenu(_pcStreamButton).Merge(_videoMissing.Clicked);
     public Observable<Unit> OnSettingsButtonTapped => FromMenu(_settingButton);
     public Observable<Unit> OnYoutubeButtonTapped => FromMenu(_youTubeButton);
     public Observable<Unit> OnBgmButtonTapped => FromMenu(_bgmButton);
@@ -121,6 +124,9 @@ public sealed partial class LiveControlUiToolKitLayerView : Component
 
     /// <summary>Leads to the server and key for the program that sends the picture.</summary>
     public void ShowPcStreamButton(bool isPcLive) => _pcStreamButton.Owner.Active = isPcLive;
+
+    /// <summary>A warning that viewers see no picture. It leads to the server and key too.</summary>
+    public void ShowVideoMissing(bool isMissing) => _videoMissing.Owner.Active = isMissing;
 
     public void SetMicMuteToggle(bool micMuted) => _micOn.Active = !micMuted;
 

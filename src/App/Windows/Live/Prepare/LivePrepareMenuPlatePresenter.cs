@@ -26,11 +26,11 @@ public sealed class LivePrepareMenuPlatePresenter : Component
         _menuPlate.Init();
         Get<LiveSettingsStreamingLocationPresenter>().Model.Init(roomLiveGame, worldLobbyLiveGame);
 
-        // Guests and PC streaming exclude each other: switching one on switches the other off.
+        // Guests and PC streaming exclude each other: switching one on switches the other off. PC streaming gives back what it has switched off.
         var collab = Get<LiveSettingsMenuCollabPresenter>();
         var pc = Get<LiveSettingsMenuPcStreamingPresenter>();
         collab.OnEnableValueChanged.Where(static isOn => isOn).Subscribe(_ => pc.SetEnable(false)).AddTo(this);
-        pc.OnEnableValueChanged.Where(static isOn => isOn).Subscribe(_ => collab.SetEnable(false)).AddTo(this);
+        pc.OnEnableValueChanged.Skip(1).Subscribe(isOn => PauseCollab(isOn, collab, pc.Model)).AddTo(this);
 
         // A menu that is one list has nothing more to ask after a choice.
         var choices = _menuPlate.Owner.GetAllBelow<LiveSettingsChoices>(inactiveToo: true).Select(static list => list.Chosen);
@@ -45,6 +45,17 @@ public sealed class LivePrepareMenuPlatePresenter : Component
 
         // The program may be killed while a menu is open.
         Observable.Merge(_menuPlate.Menus.Select(static menu => menu.Changed)).Subscribe(_ => SaveSettings()).AddTo(this);
+    }
+
+    private static void PauseCollab(bool isPcStreaming, LiveSettingsMenuCollabPresenter collab, LiveSettingsPcStreaming settings)
+    {
+        if (isPcStreaming)
+        {
+            settings.PausesCollab = collab.IsEnabled;
+            collab.SetEnable(false);
+        }
+        else if (settings.PausesCollab)
+            collab.SetEnable(true);
     }
 
     private LiveSettingsMenu MenuOf(LiveSettingsCategory category) => _menuPlate.Menus.First(menu => menu.Category == category);

@@ -18,6 +18,7 @@ public sealed partial class LiveControlPresenter
         On(control.OnStreamerInfoTapped, _ => Send(NativeEventOutput.MakeStreamingDetailsOpenEvent(liveService.MediaId.Value)));
         On(control.OnSettingsButtonTapped, _ => Send(NativeEventUserEventLog.MakeSelectContentStreamSettingsButton(GameId)));
         On(liveService.CustomRtmp, control.ShowPcStreamButton);
+        On(App.Frame.Watch(() => liveService.OnAirMedia?.State == Media.StateWithoutVideo), control.ShowVideoMissing);
         On(control.OnPcStreamButtonTapped, _ => pcLiveSetup.ShowAgain(liveService.OnAirMedia!));
         On(control.OnLiveClosetButtonTapped, _ => closetEntry.OpenAsync(_cancellationToken).Forget());
     }

@@ -18,6 +18,12 @@ public sealed record Media
     /// <summary>The server brings guests in without asking.</summary>
     public const int CollabAcceptanceTypeRandom = 2;
 
+    /// <summary>The owner's program has gone. The live goes on for some minutes, in which they can come back.</summary>
+    public const int StateOwnerAway = 1;
+
+    /// <summary>The video comes from other software, which sends none now.</summary>
+    public const int StateWithoutVideo = 2;
+
     public int MediaId { get; init; }
     public string Title { get; init; } = "";
     public string Thumbnail { get; init; } = "";
@@ -33,6 +39,7 @@ public sealed record Media
     public bool IsCustomRtmp { get; init; }
     public int BroadcastingMethod { get; init; }
     public int PlayingGameId { get; init; }
+    public int State { get; init; }
     public int LiveTopicId { get; init; }
     public Collab Collab { get; init; } = new();
     public int CollabAcceptanceType { get; init; }
@@ -67,6 +74,7 @@ public sealed record Media
             IsCustomRtmp = media.IsCustomRtmp,
             BroadcastingMethod = (int)media.BroadcastingMethod,
             PlayingGameId = (int)media.PlayingGameId,
+            State = (int)media.State,
             Collab = Collab.ToCollab(media.Collab),
             CollabAcceptanceType = (int)media.CollabAcceptanceType,
             StreamingServer = new StreamingServer((int)ingest.MediaId, ingest.PublishEndpoint, ingest.StreamingKey, ingest.KeyFrameRate),
