@@ -21,8 +21,6 @@ public sealed class MakesWay : Component
     {
         Observable
             .Interval(TimeSpan.FromSeconds(SecondsBetweenLooks))
-            // What then holds the taps back lies over everything, but hides nothing.
-            .Where(static _ => !App.Ui.IsGuarded)
             .Select(_ => IsCovered())
             .Prepend(false)
             .Pairwise()
@@ -46,6 +44,7 @@ public sealed class MakesWay : Component
             return false;
         _hits.Clear();
         App.Ui.Hit(part.Rect.OnScreen().Center, _hits);
-        return (_hits.Count > 0 && _hits[0].UiLayerOf() is UiLayer.Panel or UiLayer.Host) || (_forMenus && part.IsCovered());
+        var front = _hits.Find(static hit => !App.Ui.IsGuard(hit));
+        return (front != null && front.UiLayerOf() is UiLayer.Panel or UiLayer.Host) || (_forMenus && part.IsCovered(countsGuard: false));
     }
 }

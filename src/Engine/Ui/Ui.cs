@@ -108,7 +108,10 @@ public sealed class Ui
     }
 
     /// <summary>Whether taps and keys are still held back from what has just come.</summary>
-    public bool IsGuarded => _guard != null;
+    internal bool IsGuarded => _guard != null;
+
+    /// <summary>Whether this is what holds them back. It lies over everything, but hides nothing.</summary>
+    public bool IsGuard(SceneObject element) => _guard != null && _guard.Owner == element;
 
     /// <summary>Lays out everything now, so that sizes can be read in the same call.</summary>
     public void LayoutNow() => Layout.ComputeRects();

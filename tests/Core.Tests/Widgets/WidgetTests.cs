@@ -80,20 +80,25 @@ public sealed class WidgetTests : IDisposable
     [Fact]
     public void A_card_makes_way_for_a_panel_but_not_for_what_holds_hasty_taps_back()
     {
-        var card = Show("""<Object name="Card" anchor="center" size="100 48"><Canvas /><CanvasGroup /><Image /><MakesWay /></Object>""")
-            .Find("Card")!;
+        var screen = Show(
+            """
+            <Object name="Card" anchor="center" size="100 48"><Canvas /><CanvasGroup /><Image /><MakesWay forMenus="true" /></Object>
+            <Object name="Cover" anchor="fill" active="false"><Canvas layer="Panel" /><Image /></Object>
+            """
+        );
+        var card = screen.Find("Card")!.Require<CanvasGroup>();
+        var cover = screen.Find("Cover")!;
         App.Ui.GuardFirstMoment();
-        for (var tap = 0; tap < 5; tap++)
+        foreach (var isCovered in (bool[])[false, true, false])
         {
-            _app.Tap(new Vector2(150, 300));
-            _app.Seconds(0.3f);
-            Assert.Equal(1, card.Require<CanvasGroup>().Alpha);
+            cover.Active = isCovered;
+            for (var tap = 0; tap < 4; tap++)
+            {
+                _app.Tap(new Vector2(150, 300));
+                _app.Seconds(0.3f);
+                Assert.Equal(isCovered ? 0 : 1, card.Alpha);
+            }
         }
-
-        _app.Seconds(1);
-        Show("""<Object name="Cover" anchor="fill"><Image /></Object>""").Require<Canvas>().Layer = UiLayer.Panel;
-        _app.Seconds(0.5f);
-        Assert.Equal(0, card.Require<CanvasGroup>().Alpha);
     }
 
     [Fact]

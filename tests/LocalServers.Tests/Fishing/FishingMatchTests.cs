@@ -274,6 +274,14 @@ public class FishingMatchTests
         Assert.Equal(anna.Angler.Season.Exp, ben.Angler.Season.Exp);
         Assert.Equal((2, 2, 1), (anna.Angler.Season.Level, ben.Angler.Season.Level, cleo.Angler.Season.Level));
         Assert.Equal(["ben"], result.BossCollaboBonus!.Select(share => share.Result?.UserId).OfType<string>());
+
+        // The result may have been lost with the connection.
+        ben.Messages.Clear();
+        cleo.Messages.Clear();
+        trip.Match.Join(ben.Seat, ben);
+        trip.Match.Join(cleo.Seat, cleo);
+        Assert.Contains(result, ben.Events.Select(matchEvent => matchEvent.Payload));
+        Assert.DoesNotContain(result, cleo.Events.Select(matchEvent => matchEvent.Payload));
     }
 
     /// <summary>Listens, and acknowledges nothing.</summary>

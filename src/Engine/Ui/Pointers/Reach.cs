@@ -30,10 +30,12 @@ public static class Reach
     }
 
     /// <summary>Whether something in front of it takes every tap. An element that takes no touches, as while it fades in, isn't covered by that.</summary>
-    public static bool IsCovered(this SceneObject element)
+    /// <param name="element">The element to look for.</param>
+    /// <param name="countsGuard">False if it may be seen, but not tapped yet.</param>
+    public static bool IsCovered(this SceneObject element, bool countsGuard = true)
     {
         for (var i = 0; i < Columns * Rows; i++)
-            if (FrontAt(element, i) is not { } front || front.IsBelow(element) || !CanvasOrder.IsInFront(front, element))
+            if (FrontAt(element, i, countsGuard) is not { } front || front.IsBelow(element) || !CanvasOrder.IsInFront(front, element))
                 return false;
         return true;
     }
@@ -42,10 +44,10 @@ public static class Reach
     public static UiLayer? UiLayerOf(this SceneObject element) =>
         CanvasOrder.SortingCanvasOf(element) is { } canvas ? canvas.Layer ?? UiLayer.Window : null;
 
-    private static SceneObject? FrontAt(SceneObject element, int index)
+    private static SceneObject? FrontAt(SceneObject element, int index, bool countsGuard = true)
     {
         foreach (var hit in HitsAt(element, index))
-            if (!CanvasGroup.IsLeavingAt(hit) && (hit.IsBelow(element) || CanvasGroup.BlocksKeysAt(hit)))
+            if (!CanvasGroup.IsLeavingAt(hit) && (countsGuard || !App.Ui.IsGuard(hit)) && (hit.IsBelow(element) || CanvasGroup.BlocksKeysAt(hit)))
                 return hit;
         return null;
     }

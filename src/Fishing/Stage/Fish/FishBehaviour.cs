@@ -92,10 +92,10 @@ public sealed partial class FishBehaviour : Component
 
     public SceneObject GetMouseTransform() => Model.EatPoint;
 
-    /// <summary>A locked fish takes only the states that end it.</summary>
     /// <summary>Who has this fish on the line; null for nobody.</summary>
     public string? FighterId => _state is State.Hit or State.Fight ? _anglerId : null;
 
+    /// <summary>A locked fish takes only the states that end it.</summary>
     public void SetStateLock(bool isLocked) => _isLocked = isLocked;
 
     public void SetState(State state)

@@ -75,6 +75,8 @@ public sealed partial class FishingPresenter(
         Disposable
             .Combine(
                 phaseNotification.Notify.Skip(1).Subscribe(_ => ForceReadyAllPlayers()),
+                // No fish comes before the celebration is over, whose end may have been lost with a connection.
+                fishManager.OnEnableFishShadow.Subscribe(_ => Celebrant = null),
                 connectStatus.Notify.Where(status => status == VodoDGSConnectStatus.Status.DisConnected).Subscribe(_ => SoftResetFishing()),
                 App.Frame.Each(Stage.Update)
                     .Subscribe(_ =>
@@ -130,7 +132,6 @@ public sealed partial class FishingPresenter(
     /// <summary>Removes all fish, and makes everybody ready to cast.</summary>
     public void SoftResetFishing()
     {
-        Celebrant = null;
         fishManager.RemoveFishAll();
         Own?.HideSplashEffects();
         // Nothing else ends the music of an interrupted fight. The end of a battle has its own music.

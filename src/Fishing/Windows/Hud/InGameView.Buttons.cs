@@ -51,6 +51,9 @@ public sealed partial class InGameView
     [Inject]
     private readonly IDeviceUtil _deviceUtil;
 
+    [Inject]
+    private readonly LiveService _liveService;
+
     /// <summary>While this is true, the water takes no touches.</summary>
     public bool IsCameraFree => _cameraZoomer.Owner.Active;
 
@@ -58,6 +61,9 @@ public sealed partial class InGameView
 
     /// <summary>Then the whole screen is tapped.</summary>
     private bool IsFighting => _fishingPresenter.FishermanOf(_fishingPresenter.GetPumloId()) is { IsFighting: true };
+
+    /// <summary>Whether the live shows a viewer the button "Join".</summary>
+    private bool CanJoin => _liveService is { CollabAvailable.Value: true, CollabGuestState.Value: CollabGuestState.None or CollabGuestState.Left };
 
     private bool CanFetch => !_uiBlocking.Value.CurrentValue && !IsFighting;
 
@@ -116,7 +122,7 @@ public sealed partial class InGameView
         if (!_playerManager.IsPlayer && !IsTeamBattle)
             _touchAreaButton
                 .On(PointerAction.Click)
-                .Where(_ => !_playerManager.IsWaitingForBoat)
+                .Where(_ => CanJoin)
                 .ThrottleFirst(TimeSpan.FromSeconds(SecondsBetweenInvitations))
                 .Subscribe(_ => _deviceUtil.ShowToast(GameLocalizer.GetString("play_message_watching"), ToastStyle.pink))
                 .AddTo(this);

@@ -130,6 +130,9 @@ internal sealed record CatchResult(string UserId, int FishShadowId, bool Success
     public List<object>? CompleteItemList { get; init; }
     public List<object>? CompleteEventMissionList { get; init; }
     public List<object>? ProgressEventMissionList { get; init; }
+
+    /// <summary>Whether it holds this player's own result: whoever pulled at the same boss to the end has one, too.</summary>
+    public bool HasResultOf(string user) => UserId == user || BossCollaboBonus?.Exists(share => share.Result?.UserId == user) == true;
 }
 
 internal sealed record CaughtFishInfo(

@@ -73,5 +73,5 @@ internal sealed class Seat(User user, int season, FishingRules rules)
             Send("event_list", _pending.ConvertAll(entry => entry.Event));
     }
 
-    private bool IsOthersCatch(MatchEvent matchEvent) => matchEvent.Payload is CatchResult result && result.UserId != Id;
+    private bool IsOthersCatch(MatchEvent matchEvent) => matchEvent.Payload is CatchResult result && !result.HasResultOf(Id);
 }
