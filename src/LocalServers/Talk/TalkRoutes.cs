@@ -130,8 +130,9 @@ internal sealed class TalkRoutes(
             user.IconUrl,
         };
 
-    private Status StatusOf(Talk talk) =>
-        new()
+    private Status StatusOf(Talk talk)
+    {
+        var status = new Status
         {
             VosselId = talk.Id,
             ThumbnailUrl = users.Get(talk.Members[0]).IconUrl,
@@ -139,6 +140,10 @@ internal sealed class TalkRoutes(
             Host = new() { PumloId = talk.Members[0] },
             Guests = { talk.Members[1..].Select(id => new Status.Types.Chatter { PumloId = id }) },
         };
+        if (talk.Call.Guests is not null)
+            status.Closed = new();
+        return status;
+    }
 
     private IResult Leave(User user, TalkReference talk)
     {

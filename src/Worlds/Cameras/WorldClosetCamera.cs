@@ -188,10 +188,18 @@ public sealed class WorldClosetCamera(
         cameras.SetAngle(view == View.Body && hidden >= 1 ? cameras.Limit(best with { X = SteepPitch }) : best);
         if (isSeated)
             return frame;
-        // The avatar turns with the camera, which can't go behind the walls of a room, and back to the user's own view.
-        var facing = avatar.Root.Angles;
-        avatar.Root.Angles = facing with { Y = cameras.Parameter.Angle.Y - 180 };
-        return Disposable.Combine(frame, Disposable.Create(() => avatar.Root.Angles = facing));
+        // The avatar turns with the camera, which can't go behind the walls of a room, and back to the user's own view. Viewers go on seeing the face.
+        var facing = avatar.Root.Rotation;
+        avatar.WorldPlayer.SharedRotation = facing;
+        avatar.Root.Angles = avatar.Root.Angles with { Y = cameras.Parameter.Angle.Y - 180 };
+        return Disposable.Combine(
+            frame,
+            Disposable.Create(() =>
+            {
+                avatar.Root.Rotation = facing;
+                avatar.WorldPlayer.SharedRotation = null;
+            })
+        );
     }
 
     /// <summary>How many things stand in the view from this side. A border of the world with its fence counts less than the same with a board in front of it.</summary>

@@ -80,13 +80,15 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
     public int MemberId { get; }
     public string Tag { get; }
     public bool IsSender { get; set; }
-    public bool IsDirty => _input != Vector2.Zero || WorldPose.Of(_root).DiffersFrom(_sentPose) || State != _sentState;
+    public bool IsDirty => _input != Vector2.Zero || SharedPose.DiffersFrom(_sentPose) || State != _sentState;
 
     public WorldAvatarRidableController WorldAvatarRidableController { get; }
     public WorldAnimatorController WorldAnimatorController { get; }
     public float AvatarDespawnHeight { get; set; } = -10;
     public Vector3 AvatarRespawnPosition { get; set; } = new(0, 5, 0);
     public bool IsPlayingRidableMotion => WorldAvatarRidableController.IsPlayingRidableMotion;
+
+    private WorldPose SharedPose => new(_root.Position, _player.SharedRotation ?? _root.Rotation);
 
     private (Vector2, int, WorldRidableMotionState) State =>
         (_velocity, _player.WarpComponentIndex, WorldAvatarRidableController.CurrentRidableMotionState.CurrentValue);
@@ -124,8 +126,8 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
         return new Protobuf.WorldAvatarSyncData
         {
             Timestamp = _syncQueue.SyncTime,
-            Position = _root.Position.ToWire(),
-            RotationEuler = _root.Rotation.ToWire(),
+            Position = SharedPose.Position.ToWire(),
+            RotationEuler = SharedPose.Rotation.ToWire(),
             Velocity = _velocity.ToWire(),
             MotionState = (int)ride.CurrentRidableMotionState.CurrentValue,
             StartEntryMotion = ride.StartEntryMotion,
@@ -139,7 +141,7 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
 
     public void ClearIsDirty()
     {
-        _sentPose = WorldPose.Of(_root);
+        _sentPose = SharedPose;
         _sentState = State;
     }
 

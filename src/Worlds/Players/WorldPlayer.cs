@@ -62,6 +62,9 @@ public sealed partial class WorldPlayer : Component
 
     /// <summary>Where to stand for a photo, and the camera to look into; null for no photo.</summary>
     public (Vector3 Place, SceneObject Camera)? PhotoPose { get; set; }
+
+    /// <summary>How others see the user who has turned to a camera of their own, to choose clothes for example; null if they see the same.</summary>
+    public Quaternion? SharedRotation { get; set; }
     public float SpeedMultiplier { get; set; } = 1;
     public WorldRidableItem? RidableItem { get; set; }
 

@@ -234,12 +234,6 @@ internal sealed partial class LiveViewer : HostScreen
             button.Owner.Rect.Position = isPlaying ? new Vector2(-68, 16) : new Vector2(-16, 70);
     }
 
-    private static bool HasPrizes()
-    {
-        var canvas = View.Resolve<UIManager>().GachaResultGiftCanvas;
-        return canvas != null && canvas.GetBelow<GachaResultDialogBase>() != null;
-    }
-
     private static Vector2 PointOf(HostEvent tap) =>
         new((float?)tap.Param["x"] * App.Screen.Width ?? 0, (float?)tap.Param["y"] * App.Screen.Height ?? 0);
 
@@ -289,7 +283,6 @@ internal sealed partial class LiveViewer : HostScreen
                             Host.Get<ViewerProfile>().IntroduceAsync(line.PumloId).Forget();
                     }),
                 App.Frame.Watch(static () => View.Resolve<UIManager>().IsAvailableGachaCanvas).Skip(1).Subscribe(_ => ArrangeForGame(UiType)),
-                App.Frame.Watch(HasPrizes).Subscribe(areThere => list.Place.IsAbovePrizes = areThere),
                 App.Frame.Watch(() => log.IsBanned(Host.PumloId)).Subscribe(isSilenced => SetSilenced(isSilenced, list.CommentField)),
                 Disposable.Create(socket.Close)
             )

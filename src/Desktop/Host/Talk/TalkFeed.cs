@@ -6,6 +6,9 @@ internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
     /// <summary>Whether nobody else has joined yet, or all others have left.</summary>
     public bool IsAlone { get; private set; }
 
+    /// <summary>Whether one user has called another, and nobody else can join.</summary>
+    public bool IsForTwo { get; private set; }
+
     /// <summary>Ends when the servers no longer count the user as a member.</summary>
     /// <param name="talk">Whoever joins expects somebody there, and learns from the first status if the caller has just hung up.</param>
     public async Task RunAsync(JoinedTalk talk, Observable<VosselChatterState> switches, Observable<int> loudness, CancellationToken cancel)
@@ -31,6 +34,7 @@ internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
             if (status == null)
                 return;
             IsAlone = status.Guests.Count == 0;
+            IsForTwo = status.TypeCase == Api.VosselStatusGetResponse.TypeOneofCase.Closed;
             relay.StartSync(status.Wss.EndpointUrl);
             relay.SetVosselChatterState(state.CurrentValue); // sent again for members who have just joined
             if (!status.Equals(lastSent))

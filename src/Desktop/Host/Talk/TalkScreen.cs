@@ -5,6 +5,9 @@ namespace Tesmira.Desktop;
 /// <summary>The host's side of a talk, from entering to leaving, and the buttons that lie over its cells.</summary>
 internal sealed class TalkScreen : HostScreen
 {
+    /// <summary>When one of two has left, the call ends after this time. They may have left by mistake, and can join again until then.</summary>
+    private const float SecondsToReturn = 10;
+
     private readonly ReactiveProperty<bool> _isVideoMuted = new();
 
     [Authored]
@@ -135,7 +138,7 @@ internal sealed class TalkScreen : HostScreen
 
     /// <summary>
     /// Tells the caller how their call stands until somebody answers, and leads them back when all have declined. Whoever is alone later is told that
-    /// the others have left.
+    /// the others have left, and a call of two ends then.
     /// </summary>
     private async Task ShowLonelinessAsync(JoinedTalk talk, CancellationToken cancel)
     {
@@ -158,6 +161,13 @@ internal sealed class TalkScreen : HostScreen
             _callNote.Active = false;
             await App.Frame.Until(() => Feed.IsAlone, cancel);
             ShowNote(Label.TalkAlone);
+            if (!Feed.IsForTwo)
+                continue;
+            await App.Frame.Until(() => !Feed.IsAlone, SecondsToReturn, cancel);
+            if (!Feed.IsAlone)
+                continue;
+            End(Label.TalkEnded);
+            return;
         }
 
         // Whoever is busy may decline long after the first ring.

@@ -96,11 +96,19 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
 
     public static Vector3 FaceOf(WorldAvatar person) =>
         person.AvatarModerator.CharacterView?.GetTransform(Bone.Head) is { } head
-            ? head.Position + Vector3.UnitY * AboveNeck
+            ? AtRest(person, head.Position) + Vector3.UnitY * AboveNeck
             : person.Root.Position + Vector3.UnitY * UsualHeight;
 
     /// <summary>Between the feet. Who sits has them before their seat.</summary>
-    public static Vector3 FeetOf(WorldAvatar person) => person.AvatarModerator.CharacterView.GetFeet() ?? person.Root.Position;
+    public static Vector3 FeetOf(WorldAvatar person) => AtRest(person, person.AvatarModerator.CharacterView.GetFeet() ?? person.Root.Position);
+
+    /// <summary>A view in which a swing is seen as it comes forward would lose the rider at its way back. So they count where it hangs still.</summary>
+    private static Vector3 AtRest(WorldAvatar person, Vector3 part)
+    {
+        var seat = person.WorldPlayer.RidableItem;
+        var swing = seat != null && seat.FixCamera ? seat.Owner.GetAbove<RoomFurniture>() : null;
+        return swing != null ? swing.Owner.Position with { Y = part.Y } : part;
+    }
 
     /// <summary>Whether a body that stands there hides this face from the eye.</summary>
     public static bool StandsBetween(Vector3 eye, Vector3 face, Vector3 body)

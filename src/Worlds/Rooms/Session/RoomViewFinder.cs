@@ -63,7 +63,8 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         var present = cameras.Parameter;
         if (avatars.FindMyAvatar() is not { } mine || star is null || present.Mode == WorldCameraMode.Fps || cameras.FramedViews > 0)
             return null;
-        var pivot = mine.Root.Position;
+        // Who swings moves through a view that stays.
+        var pivot = present.LookAtPositionOrigin is { } origin ? origin.Position : mine.Root.Position;
         var face = RoomSight.FaceOf(star);
         var people = People
             .Select(Describe)

@@ -29,9 +29,6 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
     /// <summary>Half as wide as a stand. From the side, less than this hides no face.</summary>
     private const float HalfWidth = 0.3f;
 
-    /// <summary>How far from the middle of the picture a stand is whole, as a part of the way to its edges.</summary>
-    private const float WholeInPicture = 0.8f;
-
     /// <summary>How far an owner who rests, or their camera, moves between two looks.</summary>
     private const float MaxUnrest = 0.2f;
     private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.7);
@@ -75,6 +72,9 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
             || (DistanceFromSight(eye, face, place) < HalfWidth && Distance(eye, place) < Distance(eye, face));
     }
 
+    /// <summary>Whether this place is whole in the owner's picture.</summary>
+    public bool IsShown(Vector3 place) => cameras.GetMainCamera() is { } camera && IsWhole(place, camera);
+
     /// <param name="present">Where it stands, and stays unless another place is better.</param>
     /// <param name="taken">Where other stands are.</param>
     /// <returns>Null while the owner has not come, and where there is no ground.</returns>
@@ -93,14 +93,15 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
             .MinBy(Faults);
 
         // The worst fault first.
-        (bool, bool, int, bool, bool, int, int) Faults(Vector3? found)
+        (bool, bool, bool, int, bool, bool, int, int) Faults(Vector3? found)
         {
             var place = found!.Value;
             return (
                 MustLeave(place),
                 HidesAnybody(place, eye),
+                !IsWhole(place, camera),
                 taken.Count(other => Distance(place, other) < Clearance),
-                !IsWhole(place, camera) || IsInLine(place, eye, ShownBetween) || IsBehindWall(place, eye),
+                IsInLine(place, eye, ShownBetween) || IsBehindWall(place, eye),
                 IsInLine(place, eye, Clearance),
                 taken.Count(other => DistanceFromSight(eye, other, place) < Clearance),
                 App.Physics.Overlap(place + Vector3.UnitY * MiddleHeight, Radius, _inTheWay, Obstacles)
@@ -130,10 +131,13 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
 
     private static float Distance(Vector3 one, Vector3 other) => ((one - other) with { Y = 0 }).Length();
 
-    private static bool IsWhole(Vector3 place, Camera camera)
+    /// <summary>Whoever gives something large wants to see it come, wherever the owner stands.</summary>
+    public static bool IsWhole(Vector3 place, Camera camera)
     {
-        var point = camera.ToScreen(place);
-        return point.Z > 0 && Math.Abs(2 * point.X / camera.PixelSize.X - 1) < WholeInPicture;
+        var side = HalfWidth * camera.Owner.Right;
+        return IsInPicture(place - side) && IsInPicture(place + side);
+
+        bool IsInPicture(Vector3 edge) => camera.ToScreen(edge) is { Z: > 0, X: > 0 } point && point.X < camera.PixelSize.X;
     }
 
     private static bool IsBehindWall(Vector3 place, Vector3 eye)

@@ -54,10 +54,10 @@ public sealed partial class GiftController
         Owner.LocalPosition = _placeOnCloud;
         if (IsViewer)
             return;
-        // The owner may take something in hand later. A hand that only passes is gone at the second look.
+        // The owner may take something in hand later, or the view comes to rest only now. A hand that only passes is gone at the second look.
         Observable
             .Interval(LookInterval)
-            .Select(_ => IsInHand(_placeOnCloud))
+            .Select(_ => IsInHand(_placeOnCloud) || IsCutOff(_placeOnCloud))
             .Pairwise()
             .Where(static looks => looks is (true, true))
             .Subscribe(_ =>
@@ -75,11 +75,14 @@ public sealed partial class GiftController
         var others = Owner.Parent!.Children.Select(static gift => gift.Get<GiftController>()).Where(gift => gift != null && gift != this);
         var taken = others.Select(static gift => gift!._placeOnCloud).ToList();
         return places.MinBy(place =>
-            (IsInHand(place) ? 4 : 0)
+            (IsCutOff(place) ? 8 : 0)
+            + (IsInHand(place) ? 4 : 0)
             + (taken.Exists(other => Vector3.Distance(other, place) < GiftWidth) ? 2 : 0)
             + App.Physics.Overlap(InScene(place) + CloudRadius * Vector3.UnitY, CloudRadius, inTheWay, Furniture)
         );
     }
+
+    private bool IsCutOff(Vector3 place) => _mainCameraService.GetMainCamera() is { } camera && !FreeGround.IsWhole(InScene(place), camera);
 
     /// <summary>Whether the owner holds something there. Empty hands are free to be anywhere.</summary>
     private bool IsInHand(Vector3 place) =>

@@ -41,6 +41,9 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>Its place on the ground, in the scene. Null outside worlds, and until the owner is there.</summary>
     private Vector3? _placeInWorld;
 
+    /// <summary>Whether it has been whole in a picture that rests. From then on it stays while the view turns.</summary>
+    private bool _wasShown;
+
     /// <summary>When it began to come down there, as an age of the gift.</summary>
     private float _sinksSince;
 
@@ -58,10 +61,7 @@ public sealed class StandAsideGift : GiftBehaviour
         Place();
         if (Gift.IsViewer)
             return true;
-        _freeGround
-            .OwnerRests.Where(_ => Owner.ActiveInScene && _placeInWorld is { } place && _freeGround.MustLeave(place))
-            .Subscribe(_ => StandInWorld(FindPlace()))
-            .AddTo(this);
+        _freeGround.OwnerRests.Where(_ => Owner.ActiveInScene).Subscribe(_ => LookAgain()).AddTo(this);
         return true;
     }
 
@@ -114,6 +114,17 @@ public sealed class StandAsideGift : GiftBehaviour
         var (row, column) = Math.DivRem(slot / 2, PairsInRow);
         var distance = _distance + DistanceInRow * (column + row % 2 / 2f);
         return new Vector3(side * distance, 0, StagePlace.Z - DistanceOfRows * row);
+    }
+
+    /// <summary>It may have come while the view still followed the owner, who had just walked.</summary>
+    private void LookAgain()
+    {
+        if (_placeInWorld is not { } place)
+            return;
+        if (_freeGround.MustLeave(place) || !(_wasShown || _freeGround.IsShown(place)))
+            StandInWorld(FindPlace());
+        else
+            _wasShown = true;
     }
 
     private Vector3? FindPlace()

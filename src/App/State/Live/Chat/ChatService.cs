@@ -17,6 +17,9 @@ public enum ChatUIType
 
     /// <summary>While the closet is open: as before beside its sheet in a wide window, and else right above it, only the latest.</summary>
     DressingMode,
+
+    /// <summary>Over the reveal of the user's own draw: only the latest, below the capsule or right above the prizes.</summary>
+    RevealMode,
 }
 
 /// <summary>The chat of the live that is on air here: it follows what everybody says, has it read aloud, and sends the user's comments.</summary>

@@ -6,6 +6,10 @@ public sealed partial class GachaResultDialog
     private readonly AsyncLock _settling = new();
     private readonly AsyncLock _asking = new();
 
+    /// <summary>Returns to all items, as the back key does.</summary>
+    [Authored]
+    private readonly Button _exchangeCancelButton;
+
     [Authored]
     private readonly Button _exchangeResetButton;
 
@@ -64,6 +68,7 @@ public sealed partial class GachaResultDialog
                 WearShown();
             })
             .AddTo(this);
+        _exchangeCancelButton.Clicked.Subscribe(_ => CancelExchange()).AddTo(this);
         _exchangeResetButton.Clicked.Subscribe(_ => _asking.TryRunAsync(ResetItemExchangesWithConfirmAsync, Lifetime).Forget()).AddTo(this);
         if (Result.IsColorExchangeable && !IsMultiDraw)
             ChangeToExchangeMode(0);

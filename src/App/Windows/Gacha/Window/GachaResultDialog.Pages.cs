@@ -57,9 +57,10 @@ public sealed partial class GachaResultDialog
         TermButton.Owner.Active = canAct && isEnd && !isRecovery && Localizer.ShouldShowTokushou();
         TopRightCloseButton.Owner.Active = isEnd && _mode == GachaViewMode.Live;
         NextButton.Owner.Active = !isEnd;
+        _exchangeCancelButton.Owner.Active = !isEnd && Result.IsExchangeMode;
         SkipButton.Owner.Active = !isEnd && !isLast && !Result.IsExchangeMode;
         LabelOf(NextButton).Text = Localizer.GetString(
-            Result.IsExchangeMode ? Label.GachaResultExchange
+            Result.IsExchangeMode ? (Pick is null ? Label.CommonOk : Label.GachaResultExchange)
             : isLast ? Label.GachaShowList
             : Label.CommonNext
         );

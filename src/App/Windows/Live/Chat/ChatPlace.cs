@@ -38,9 +38,8 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
     /// <summary>Over what the user is busy with: the latest three, or a long one and the gift that came with it.</summary>
     private const float LatestHeight = 78;
 
-    /// <summary>Two short comments at the upper edge, above the face of who opens a capsule.</summary>
-    private const float RevealHeight = 88;
-    private const float AboveReveal = 12;
+    /// <summary>Between the comments and the prizes of a draw below them.</summary>
+    private const float AbovePrizes = 8;
 
     private readonly ChatGameBand _gameBand = new();
 
@@ -60,12 +59,6 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
 
     /// <summary>The same for a hint.</summary>
     public bool IsAboveHint { get; set; }
-
-    /// <summary>The same for the card that shows viewers the prizes of a draw.</summary>
-    public bool IsAbovePrizes { get; set; }
-
-    /// <summary>Whether the user's own draw is revealed. The title makes way then, the face is below it, and the lower part is covered.</summary>
-    public bool IsOverReveal { get; set; }
 
     public bool IsBesideScene => Mode != ChatUIType.DecoratingMode && HasRoomBesideScene(Window.Area);
 
@@ -96,8 +89,7 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
             : TitleOverGame;
         height = Math.Clamp(heightToRead, height, Math.Max(height, window.Height - above - bottom));
         var isBesideButton =
-            Mode == ChatUIType.TopMode
-            || (!IsBesideScene && (IsOverReveal || Mode == ChatUIType.DressingMode || (Mode == ChatUIType.RoomMode && HasToggle)));
+            Mode == ChatUIType.TopMode || (!IsBesideScene && (Mode == ChatUIType.DressingMode || (Mode == ChatUIType.RoomMode && HasToggle)));
         var width = chat.Rect.SizeDelta.X - (isBesideButton ? ToggleWidth : 0);
         if (IsBesideScene)
             width = Math.Min(width, WidthBesideScene(window) - chat.Rect.Position.X);
@@ -127,14 +119,15 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
             ChatUIType.WorldMode or ChatUIType.RoomMode when IsStickHidden => (aboveField, 170),
             // Right below the title, where the sky is: further down is what one can walk to.
             ChatUIType.WorldMode => (window - TitleHeight - 170, 170),
-            ChatUIType.BottomMode or ChatUIType.DressingMode => (aboveField, Math.Min(360, window - TitleHeight - aboveField)),
+            ChatUIType.BottomMode or ChatUIType.DressingMode or ChatUIType.RevealMode => (
+                aboveField,
+                Math.Min(360, window - TitleHeight - aboveField)
+            ),
             _ => (AboveStick, Math.Min(360, window - TitleHeight - AboveStick)),
         };
 
     private (float Bottom, float Height) BandOverScene(float window)
     {
-        if (IsOverReveal)
-            return (window - AboveReveal - RevealHeight, RevealHeight);
         switch (Mode)
         {
             case ChatUIType.TopMode:
@@ -147,19 +140,26 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
                 return (window - top - height, height);
             case ChatUIType.BottomMode:
                 var below =
-                    IsAbovePrizes ? 226
-                    : IsAboveHint ? 88
+                    IsAboveHint ? 88
                     : IsAboveShutter ? 84
                     : 0;
-                var bottom = aboveField + below;
+                var bottom = Math.Max(aboveField + below, FindTopOfPrizes());
                 return (bottom, Math.Max(MinHeight, chat.Rect.Position.Y + chat.Rect.SizeDelta.Y - bottom));
             case ChatUIType.DressingMode:
                 var sheet = StageArea.BesidePanel is { } stage ? Window.FromScreen(stage.Min).Y - Window.Area.Min.Y : AboveStick;
                 return (sheet, LatestHeight);
+            case ChatUIType.RevealMode:
+                return (Math.Max(aboveField, FindTopOfPrizes()), LatestHeight);
             case ChatUIType.RoomMode:
                 return (AboveStick, RoomBandHeight);
             default:
                 return (AboveStick, LatestHeight);
         }
     }
+
+    /// <summary>Where comments begin above the sheet with the prizes of a draw, or above a viewer's card of it; 0 without one.</summary>
+    private float FindTopOfPrizes() =>
+        App.Scene.Get<GachaResultDialogBase>() is { ResultSheet: { ActiveInScene: true } sheet }
+            ? Window.FromScreen(sheet.Rect.OnScreen().Max).Y - Window.Area.Min.Y + AbovePrizes
+            : 0;
 }

@@ -138,17 +138,10 @@ public sealed class ChatUiToolKitLayerView : Component
             return;
         _latestAt = App.Time.Now;
         Place.Mode = mode;
-        if (mode is not (ChatUIType.DecoratingMode or ChatUIType.DressingMode))
+        _commentField.Owner.GetOrAdd<CanvasGroup>().Alpha = mode == ChatUIType.RevealMode ? 0 : 1;
+        if (mode is not (ChatUIType.DecoratingMode or ChatUIType.DressingMode or ChatUIType.RevealMode))
             return;
         // The lines take no touches there, so the user could neither close an opened comment nor scroll to the latest one.
-        ShowLatest();
-    }
-
-    /// <summary>Only the latest lines are shown while the user's own draw is revealed, which takes all touches.</summary>
-    public void SetOverReveal(bool isOverReveal)
-    {
-        Place.IsOverReveal = isOverReveal;
-        _commentField.Owner.GetOrAdd<CanvasGroup>().Alpha = isOverReveal ? 0 : 1;
         ShowLatest();
     }
 

@@ -15,6 +15,7 @@ public sealed class LiveButtons(
     ShortsCameraService shortsCameraService,
     LiveClosetStatus closet,
     ScreenshotService screenshotService,
+    UIManager uiManager,
     NativeEventInputBroadcaster broadcaster,
     EventLogger eventLogger
 )
@@ -42,6 +43,7 @@ public sealed class LiveButtons(
                         roomService.IsBuildMode,
                         roomService.IsInventoryUiShown,
                         closet.IsOpen,
+                        App.Frame.Watch(() => uiManager.IsAvailableGachaCanvas),
                         shortsCameraService.EnableShortsCamera
                     )
                     .Subscribe(_ => Update()),
@@ -79,6 +81,7 @@ public sealed class LiveButtons(
             IsInventoryShown = roomService.IsInventoryUiShown.Value,
             IsCameraOpen = shortsCameraService.EnableShortsCamera.Value,
             IsDressing = closet.IsOpen.Value,
+            IsRevealing = uiManager.IsAvailableGachaCanvas,
             PrefersTalking = _prefersTalking,
         };
         _bar.Show(now);
@@ -139,6 +142,9 @@ public readonly record struct LiveButtonsState
     public bool IsInventoryShown { get; init; }
     public bool IsCameraOpen { get; init; }
     public bool IsDressing { get; init; }
+
+    /// <summary>Whether the owner's draw is revealed, which takes all touches.</summary>
+    public bool IsRevealing { get; init; }
 
     /// <summary>In the room: whether the owner stands in front of the camera to talk, instead of walking about.</summary>
     public bool PrefersTalking { get; init; }

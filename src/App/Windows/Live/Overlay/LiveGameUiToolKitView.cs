@@ -151,13 +151,14 @@ public sealed partial class LiveGameUiToolKitView : Component
         var chat = _chat.Owner.Require<CanvasGroup>();
         chat.Alpha = now.IsInventoryShown ? 0 : 1;
         // A tap on a comment means the furniture or the avatar behind it.
-        chat.TakesTouches = !now.IsDecorating && !now.IsDressing;
+        chat.TakesTouches = !now.IsDecorating && !now.IsDressing && !now.IsRevealing;
 
         _chat.Place.HasToggle = _commentDisplay.Active;
         _chat.Place.IsAboveShutter = now.IsCameraOpen;
         // A game with a layer of its own needs the lower part of the screen.
         var comments =
-            now.IsDressing ? ChatUIType.DressingMode
+            now.IsRevealing ? ChatUIType.RevealMode
+            : now.IsDressing ? ChatUIType.DressingMode
             : now.IsDecorating ? ChatUIType.DecoratingMode
             : now.IsWalking && now.IsInRoom ? ChatUIType.RoomMode
             : now.IsWalking ? ChatUIType.WorldMode

@@ -164,7 +164,6 @@ public sealed class LiveRootPresenter : AbstractPresenter
     {
         _chat.Owner.SetParent(isRevealing ? _overReveal : panel, Keep.Local);
         _chat.Owner.SiblingIndex = isRevealing ? 0 : place;
-        _chat.SetOverReveal(isRevealing);
     }
 
     private void InitializeSettings()
