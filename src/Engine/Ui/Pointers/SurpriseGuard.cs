@@ -8,7 +8,8 @@ internal sealed class SurpriseGuard : Component
 {
     public const double MinSeconds = 0.7;
 
-    private const double PauseSeconds = 0.4;
+    /// <summary>Whoever walks by clicks makes one a second.</summary>
+    private const double PauseSeconds = 1.1;
 
     private double _endsAt;
 
@@ -47,7 +48,12 @@ internal sealed class SurpriseGuard : Component
     protected override void OnUpdate()
     {
         if (_newSeconds > 0)
+        {
             StayFor(_newSeconds);
+            // The first of these clicks may have come before the surprise.
+            if (_awaitsPause)
+                StayFor(PauseSeconds - (App.Time.UnscaledNow - App.Input.PressedAt));
+        }
         _newSeconds = 0;
         if (App.Time.UnscaledNow >= _endsAt)
             Owner.Parent!.Destroy();
