@@ -8,9 +8,6 @@ internal sealed class SurpriseGuard : Component
 {
     public const double MinSeconds = 0.7;
 
-    /// <summary>Whoever walks by clicks makes one a second.</summary>
-    private const double PauseSeconds = 1.1;
-
     private double _endsAt;
 
     /// <summary>How long the moment is that still has to begin: the frame in which something comes may be a slow one.</summary>
@@ -40,7 +37,7 @@ internal sealed class SurpriseGuard : Component
     public void AwaitPause()
     {
         if (_awaitsPause)
-            StayFor(PauseSeconds);
+            StayFor(Ui.PauseSeconds);
     }
 
     protected override void OnCreate() => Owner.On(PointerAction.Press).Subscribe(_ => AwaitPause()).AddTo(this);
@@ -52,7 +49,7 @@ internal sealed class SurpriseGuard : Component
             StayFor(_newSeconds);
             // The first of these clicks may have come before the surprise.
             if (_awaitsPause)
-                StayFor(PauseSeconds - (App.Time.UnscaledNow - App.Input.PressedAt));
+                StayFor(Ui.PauseSeconds - (App.Time.UnscaledNow - App.Input.PressedAt));
         }
         _newSeconds = 0;
         if (App.Time.UnscaledNow >= _endsAt)
