@@ -16,19 +16,29 @@ internal sealed class BackKey
         App.Input.Keys.Where(static press => press is { Key: Key.Enter, Repeated: false }).Subscribe(_ => Act());
     }
 
-    public static BackKeyTarget? Front =>
-        App
-            .Scene.GetAll<BackKeyTarget>()
-            .Where(static target => target.IsReady())
-            .OrderBy(static target => target.IsReachable)
-            .ThenBy(static target => target.IsDebugWindow)
-            .ThenBy(static target => target.OpenedAt)
-            .LastOrDefault();
+    public static BackKeyTarget? Front
+    {
+        get
+        {
+            var front = FindFront(static _ => true);
+            // Whoever closes what they have opened doesn't mean the call that rings meanwhile.
+            return front is { IsOptional: true } && FindFront(static target => target.IsOverWindow) is { IsReachable: true } opened ? opened : front;
+        }
+    }
 
     /// <summary>Starts listening when the first target is created.</summary>
     public static void Listen() => _ = Here.Value;
 
     public static void DropPress() => Here.Value._frontAtPress = null;
+
+    private static BackKeyTarget? FindFront(Func<BackKeyTarget, bool> isMeant) =>
+        App
+            .Scene.GetAll<BackKeyTarget>()
+            .Where(target => target.IsReady() && isMeant(target))
+            .OrderBy(static target => target.IsReachable)
+            .ThenBy(static target => target.IsDebugWindow)
+            .ThenBy(static target => target.OpenedAt)
+            .LastOrDefault();
 
     /// <summary>If something has opened since the press, the press closes neither it nor what lies behind.</summary>
     private void Act()

@@ -19,6 +19,9 @@ public sealed class BackKeyTarget : Component
     /// <summary>Whether the user can go on beside it, as while a call rings.</summary>
     public bool IsOptional { internal get; set; }
 
+    /// <summary>Whether nothing that the user has opened is left when it is this one's turn, as when the key leaves a live.</summary>
+    public bool IsLast { internal get; set; }
+
     public Observable<Unit> Presses => _presses;
 
     internal double OpenedAt { get; private set; }
@@ -44,6 +47,9 @@ public sealed class BackKeyTarget : Component
 
     /// <summary>Whether it closes the window itself.</summary>
     internal bool IsWindow => FindPlace().UiLayerOf() is UiLayer.Window or UiLayer.Controls;
+
+    /// <summary>Whether the user has opened it over whatever else there is, and goes on there once it is closed.</summary>
+    internal bool IsOverWindow => !IsOptional && !IsLast && !IsWindow;
 
     internal void Press() => _presses.OnNext(Unit.Default);
 

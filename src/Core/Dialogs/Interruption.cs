@@ -15,6 +15,9 @@ public static class Interruption
     /// <summary>Who thinks about half a comment isn't asked anything, but who leaves the desk then can still be.</summary>
     private const double DraftSeconds = 30;
 
+    /// <summary>Whether the user clicks about, or holds a key to walk.</summary>
+    public static bool IsPressing => HasPressedWithin(Ui.PauseSeconds);
+
     /// <summary>Whether the user has their hands full.</summary>
     public static bool IsBusy => App.Scene.GetAll<IKeepsUserBusy>().Any(static activity => activity.IsUserBusy);
 

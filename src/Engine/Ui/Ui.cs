@@ -3,6 +3,9 @@ namespace Engine;
 /// <summary>The user interface as a whole: hit tests, focus, keys and layout.</summary>
 public sealed class Ui
 {
+    /// <summary>Whoever walks by clicks makes one a second. Only after a longer pause is a click surely meant for what is there by then.</summary>
+    public const double PauseSeconds = 1.1;
+
     private readonly HitTest _hitTest;
     private SceneObject? _focus;
     private SceneObject? _ring;

@@ -10,6 +10,9 @@ public sealed class Waypoint : Component
     /// <summary>The free end of the left edge in a wide window: between stick, chat and input field. In units from the window's lower left corner.</summary>
     private static readonly Vector2 BesideStick = new(190, 100);
 
+    /// <summary>The same above the chat, which has the stick's place while keys steer.</summary>
+    private static readonly Vector2 AboveChat = new(72, 272);
+
     /// <summary>So long after it was last in the picture, a target is out of sight: a swing takes a friend out and back in.</summary>
     private const float SecondsToMiss = 2;
 
@@ -119,7 +122,7 @@ public sealed class Waypoint : Component
         if (goal.X < area.Min.X && IsBesideChat && !_isNameless)
         {
             var window = Owner.Parent!.Rect;
-            var free = Owner.Rect.FromScreen(window.ToScreen(window.Area.Min + BesideStick));
+            var free = Owner.Rect.FromScreen(window.ToScreen(window.Area.Min + (ChatPlace.IsStickHidden ? AboveChat : BesideStick)));
             Place(free, eye.IsInPicture(onScreen) ? goal - free : -Vector2.UnitX);
             return true;
         }

@@ -231,6 +231,29 @@ public class DialogTests
     }
 
     [Fact]
+    public void The_back_key_closes_what_the_user_has_opened_before_it_declines_a_call()
+    {
+        using var stage = new DialogStage();
+        var declines = 0;
+        var answer = stage.Factory.MakeConfirmDialog().ShowDialogAsync("Choose your color", false, CancellationToken.None);
+        stage.App.Seconds(1);
+        var host = new SceneObject("Host");
+        host.Add<Canvas>().Layer = UiLayer.Host;
+        var call = new SceneObject("Call", host).Add<BackKeyTarget>();
+        call.IsOptional = true;
+        call.Presses.Subscribe(_ => declines++);
+        stage.App.Seconds(1);
+
+        stage.App.Press(Key.Escape);
+        Assert.False(stage.App.Finish(answer));
+        Assert.Equal(0, declines);
+
+        stage.App.Press(Key.Escape);
+        stage.App.Seconds(1);
+        Assert.Equal(1, declines);
+    }
+
+    [Fact]
     public void What_comes_by_itself_waits_while_the_user_answers_a_question_or_writes()
     {
         using var stage = new DialogStage();
@@ -287,7 +310,7 @@ public class DialogTests
         stage.App.Tap(dialog.Owner.Find("OkButton")!.Rect.OnScreen().Center);
         stage.App.Seconds(0.2f);
         stage.App.Press(Key.Escape);
-        stage.App.Seconds(1);
+        stage.App.Seconds(1.2f);
         Assert.False(answer.IsCompleted);
         Assert.Equal("aaaaa", field.Text);
 

@@ -5,9 +5,13 @@ public sealed class FormSubmissionService : IDisposable
 {
     private readonly IDisposable _subscriptions;
 
+    /// <summary>A form that the user has left for a call, also while the view is closed, and its unsent answers.</summary>
+    private (FormDetails Details, List<FormSectionBackup> Sections)? _putAside;
+
     public FormSubmissionService(AppLifecycleService appLifecycleService) =>
         _subscriptions = Disposable.Combine(
-            App.UnsavedWork.ReportEdits(() => BackupSections is not null),
+            App.UnsavedWork.ReportEdits(() => BackupSections is not null, () => PutAside(BackupSections!)),
+            App.UnsavedWork.ReportKeptEdits(() => _putAside is not null),
             appLifecycleService.OnClosing.Subscribe(_ =>
             {
                 IsInCloset.Value = false;
@@ -39,6 +43,20 @@ public sealed class FormSubmissionService : IDisposable
     {
         BackupSections?.Clear();
         BackupSections = null;
+    }
+
+    /// <summary>Keeps the open form until <see cref="TryResume"/>.</summary>
+    public void PutAside(IEnumerable<FormSectionBackup> answers) => _putAside = (CurrentFormDetails!, [.. answers]);
+
+    /// <summary>Makes the form that was put aside the current one again. False if there is none.</summary>
+    public bool TryResume()
+    {
+        if (_putAside is not var (details, sections))
+            return false;
+        _putAside = null;
+        CurrentFormDetails = details;
+        BackupSections = sections;
+        return true;
     }
 
     public void Dispose() => _subscriptions.Dispose();

@@ -35,7 +35,11 @@ public sealed class FormSubmissionListPresenter : AbstractPresenter
     protected override void OnStart()
     {
         _view.OnClickClose.Take(1).Subscribe(_ => Back()).AddTo(this);
-        FillAsync(Lifetime).Forget();
+        // A call has interrupted the user.
+        if (_formSubmissionService.TryResume())
+            Router.Transition(WindowType.FormSubmission);
+        else
+            FillAsync(Lifetime).Forget();
     }
 
     private async Task FillAsync(CancellationToken cancel)

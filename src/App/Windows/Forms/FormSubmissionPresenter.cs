@@ -46,7 +46,7 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
         }
         _view.OnClickClose.Subscribe(_ => _leaving.TryRunAsync(BackAsync, Lifetime).Forget()).AddTo(this);
         _view.OnClickSubmit.Subscribe(_ => _leaving.TryRunAsync(cancel => SubmitAsync(details.Id, cancel), Lifetime).Forget()).AddTo(this);
-        App.UnsavedWork.ReportEdits(HasUnsentAnswers).AddTo(this);
+        App.UnsavedWork.ReportEdits(HasUnsentAnswers, () => _formSubmissionService.PutAside(BackUp())).AddTo(this);
         SetupAsync(details).Forget();
     }
 
@@ -64,8 +64,10 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
         if (!_formSubmissionService.IsInCloset.Value)
             _formSubmissionService.CurrentFormDetails = null;
         else if (HasUnsentAnswers())
-            _formSubmissionService.BackupSections = [.. Statuses.Select(status => status.Backup())];
+            _formSubmissionService.BackupSections = BackUp();
     }
+
+    private List<FormSectionBackup> BackUp() => [.. Statuses.Select(static status => status.Backup())];
 
     private bool HasUnsentAnswers() => Statuses.Any(static status => status.IsDirty());
 

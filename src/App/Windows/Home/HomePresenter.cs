@@ -15,6 +15,9 @@ public sealed class HomePresenter : AbstractPresenter
     [Inject]
     private readonly ClosetService _closetService;
 
+    [Inject]
+    private readonly FormSubmissionService _formSubmissionService;
+
     protected override void OnStart()
     {
         // With the interface hidden the user poses, and the tracker must not take that for the neutral face.
@@ -25,6 +28,8 @@ public sealed class HomePresenter : AbstractPresenter
         // A call has interrupted them.
         if (_closetService.TakeWayBack())
             Go(WindowType.Closet);
+        else if (_formSubmissionService.TryResume())
+            Go(WindowType.FormSubmission);
     }
 
     private void Go(WindowType type)

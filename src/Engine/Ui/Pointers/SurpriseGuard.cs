@@ -8,8 +8,6 @@ internal sealed class SurpriseGuard : Component
 {
     public const double MinSeconds = 0.7;
 
-    private const double PauseSeconds = 0.4;
-
     private double _endsAt;
 
     /// <summary>How long the moment is that still has to begin: the frame in which something comes may be a slow one.</summary>
@@ -39,7 +37,7 @@ internal sealed class SurpriseGuard : Component
     public void AwaitPause()
     {
         if (_awaitsPause)
-            StayFor(PauseSeconds);
+            StayFor(Ui.PauseSeconds);
     }
 
     protected override void OnCreate() => Owner.On(PointerAction.Press).Subscribe(_ => AwaitPause()).AddTo(this);
@@ -47,7 +45,12 @@ internal sealed class SurpriseGuard : Component
     protected override void OnUpdate()
     {
         if (_newSeconds > 0)
+        {
             StayFor(_newSeconds);
+            // The first of these clicks may have come before the surprise.
+            if (_awaitsPause)
+                StayFor(Ui.PauseSeconds - (App.Time.UnscaledNow - App.Input.PressedAt));
+        }
         _newSeconds = 0;
         if (App.Time.UnscaledNow >= _endsAt)
             Owner.Parent!.Destroy();

@@ -66,7 +66,7 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
     public bool IsLowBand => !IsBesideScene && Mode != ChatUIType.BottomMode;
 
     /// <summary>Some worlds have a stick of their own, which may be there while that of the live is hidden.</summary>
-    private static bool IsStickHidden =>
+    public static bool IsStickHidden =>
         App.Scene.GetAll<WorldControls>().Any(static controls => controls.IsSteeredByKeys)
         && !App.Scene.GetAll<WorldControls>().Any(static controls => !controls.IsSteeredByKeys && controls.MoveJoystick.Running);
 

@@ -21,6 +21,9 @@ public sealed class CollabRequestDialogPresenter(
     /// <summary>Who goes on waiting, and isn't asked about again before the owner wants it or they ask anew.</summary>
     private readonly HashSet<CollabRequest> _putAside = [];
 
+    /// <summary>Whether the owner wants to be asked now, whatever else they do.</summary>
+    private bool _isWanted;
+
     /// <summary>
     /// Runs until the token is cancelled. Requests that arrive while another one is handled are skipped: the next status contains them again.
     /// So are those that wait for the end of a game's round, so that a player who has left can come back meanwhile.
@@ -44,6 +47,7 @@ public sealed class CollabRequestDialogPresenter(
     public void AskAgain()
     {
         _putAside.Clear();
+        _isWanted = true;
         foreach (var request in liveService.CollabRequests.Value)
             liveService.CollabRequest.OnNext(request);
     }
@@ -70,16 +74,24 @@ public sealed class CollabRequestDialogPresenter(
                 ).Result;
         try
         {
-            if (Interruption.HasToWait)
+            if (Interruption.HasToWait || (!_isWanted && BackKeyHelper.WouldCloseAnything))
                 ShowWaiting(Label.CollabRequestWaiting, user.Nickname);
             return await AskBetweenMovesAsync(request, user.Nickname, icon, cancellationToken);
         }
         finally
         {
+            _isWanted = false;
             if (icon != null)
                 icon.Destroy();
         }
     }
+
+    /// <summary>The question would darken and cover what the owner has opened, or take the clicks of who walks about. A notice tells them who waits.</summary>
+    private Task WaitForPauseAsync(CancellationToken cancellationToken) =>
+        App.Frame.Until(
+            () => !Interruption.HasToWait && (_isWanted || !(Interruption.IsPressing || BackKeyHelper.WouldCloseAnything)),
+            cancellationToken
+        );
 
     /// <summary>
     /// An open question steps aside as soon as the owner has their hands full: it would cover what they have to answer or catch in time. It comes back
@@ -87,8 +99,11 @@ public sealed class CollabRequestDialogPresenter(
     /// </summary>
     private async Task<bool?> AskBetweenMovesAsync(CollabRequest request, string nickname, Texture? icon, CancellationToken cancellationToken)
     {
-        while (await Interruption.WaitForTurnAsync(cancellationToken, isStillDue: () => !MustWaitForRound(request)))
+        while (true)
         {
+            await WaitForPauseAsync(cancellationToken);
+            if (!await Interruption.WaitForTurnAsync(cancellationToken, isStillDue: () => !MustWaitForRound(request)))
+                return null;
             var dialog = dialogFactory.MakeDialog<CollabRequestDialog.Factory, CollabRequestDialog>();
             using var aside = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
             // One that fades out has been answered.
@@ -108,7 +123,6 @@ public sealed class CollabRequestDialogPresenter(
                 // Asks again in the next pause.
             }
         }
-        return null;
     }
 
     private async Task AnswerAsync(CollabRequest request, CancellationToken cancellationToken)

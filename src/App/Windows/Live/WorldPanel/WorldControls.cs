@@ -54,6 +54,19 @@ public class WorldControls : Component, IWorldInput
 
     public void ResetCameraToggle() => _cameraChangeToggle.ForEach(static toggle => toggle.IsOn = false);
 
+    /// <summary>The back key ends the view that a toggle has chosen, before it leaves the world.</summary>
+    protected override void OnCreate()
+    {
+        foreach (var toggle in _cameraChangeToggle)
+        {
+            var backKey = toggle.Owner.Add<BackKeyTarget>();
+            backKey.IsReady = () => toggle.IsOn;
+            backKey.Presses.Subscribe(_ => toggle.IsOn = false).AddTo(toggle);
+            // Counts as opened from now on.
+            toggle.Changed.Subscribe(isOn => backKey.Enabled = isOn).AddTo(toggle);
+        }
+    }
+
     protected override void OnUpdate()
     {
         var wasWide = _isWide;
