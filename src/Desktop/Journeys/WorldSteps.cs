@@ -43,8 +43,8 @@ internal static class WorldSteps
 
     /// <summary>The user can lead their avatar, which nothing does for them, as while it passes a gate.</summary>
     [Step("can-walk")]
-    public static Task<WorldControls> CanWalk(Journey journey) =>
-        journey.UntilAsync(static () => App.Scene.GetAll<WorldControls>().First(static controls => controls.MoveJoystick.ReadsArrows));
+    public static Task<Joystick> CanWalk(Journey journey) =>
+        journey.UntilAsync(static () => App.Scene.GetAll<Joystick>().First(static stick => stick.ReadsArrows));
 
     /// <summary>
     /// Steers straight to the point until the avatar has arrived or something has taken over: with a finger on the stick, or with the keys where a wide
@@ -53,9 +53,9 @@ internal static class WorldSteps
     [Step("walk-to")]
     public static async Task WalkTo(Journey journey, float x, float z)
     {
-        var controls = await CanWalk(journey);
-        var usesKeys = controls.IsSteeredByKeys;
-        var stick = controls.MoveJoystick.Owner.Rect;
+        var joystick = await CanWalk(journey);
+        var usesKeys = App.Scene.GetAll<WorldControls>().Any(controls => controls.MoveJoystick == joystick && controls.IsSteeredByKeys);
+        var stick = joystick.Owner.Rect;
         var middle = stick.ToScreen(stick.Area.Center);
         var reach = stick.ToScreen(stick.Area.Center + new Vector2(stick.Area.Width / 2, 0)).X - middle.X;
         var player = MyPlayer;
