@@ -594,6 +594,22 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
+    public void Viewers_through_the_owners_camera_keep_their_view_while_the_owner_turns_to_the_closets()
+    {
+        using var manager = MakeCameraManager();
+        var owner = MakeRider();
+        using var sync = new WorldCameraSyncComponent(1, "cam", isSender: true, manager.CameraTransform, owner, manager);
+        sync.ClearIsDirty();
+        owner.SharedRotation = owner.Owner.Rotation;
+        var closet = manager.Frame(1, new(0, 1.2f, 0), new(5, 90));
+        Assert.False(sync.IsDirty);
+        owner.SharedRotation = null;
+        Assert.True(sync.IsDirty);
+        closet.Dispose();
+        Assert.False(sync.IsDirty);
+    }
+
+    [Fact]
     public void The_view_from_a_turning_seat_is_the_same_after_the_closet()
     {
         using var manager = MakeCameraManager();

@@ -33,14 +33,17 @@ public sealed class WorldCameraSyncComponent : IWorldSyncComponent
     public int MemberId { get; }
     public string Tag { get; }
     public bool IsSender { get; set; }
-    public bool IsDirty => _cameraManager.Parameter != _parameter;
+    public bool IsDirty => SharedParameter != _parameter;
     public SceneObject CameraTransform { get; }
     public WorldCameraParameter Parameter => IsSender ? _cameraManager.Parameter : _parameter;
     public Observable<SceneObject> OnCameraTransformUpdated => _onCameraTransformUpdated;
 
+    /// <summary>Who is seen facing another way than in their own picture is also seen from where they looked before.</summary>
+    private WorldCameraParameter SharedParameter => _player.SharedRotation is null ? _cameraManager.Parameter : _cameraManager.ChosenParameter;
+
     public byte[] GetData()
     {
-        var (mode, radius, offset, angle, origin) = _cameraManager.Parameter;
+        var (mode, radius, offset, angle, origin) = SharedParameter;
         return new Protobuf.WorldCameraSyncData
         {
             Timestamp = _queue.SyncTime,
@@ -52,7 +55,7 @@ public sealed class WorldCameraSyncComponent : IWorldSyncComponent
         }.ToByteArray();
     }
 
-    public void ClearIsDirty() => _parameter = _cameraManager.Parameter;
+    public void ClearIsDirty() => _parameter = SharedParameter;
 
     public void SetData(byte[] data)
     {

@@ -107,7 +107,11 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     {
         var seat = person.WorldPlayer.RidableItem;
         var swing = seat != null && seat.FixCamera ? seat.Owner.GetAbove<RoomFurniture>() : null;
-        return swing != null ? swing.Owner.Position with { Y = part.Y } : part;
+        if (swing == null)
+            return part;
+        // In front of its frame, which would hide them from the side.
+        var rest = Vector3.Transform(seat!.Owner.LocalPosition, swing.Owner.LocalToWorld);
+        return rest with { Y = part.Y };
     }
 
     /// <summary>Whether a body that stands there hides this face from the eye.</summary>

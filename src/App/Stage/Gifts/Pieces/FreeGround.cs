@@ -48,7 +48,7 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
 
     private AvatarModerator? OwnersAvatar => live.MediaOwnerPumloId.Value is { } id ? avatars.FindAvatar(id) : null;
 
-    /// <summary>Again and again while the owner rests and doesn't turn the view. Not in the closet or while decorating: no gift is seen there.</summary>
+    /// <summary>Again and again while the owner rests and doesn't turn the view.</summary>
     public Observable<Unit> OwnerRests =>
         Observable
             .Interval(LookInterval)
@@ -73,7 +73,7 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
     }
 
     /// <summary>Whether this place is whole in the owner's picture.</summary>
-    public bool IsShown(Vector3 place) => cameras.GetMainCamera() is { } camera && IsWhole(place, camera);
+    public bool IsShown(Vector3 place) => cameras.GetMainCamera() is { } camera && IsWhole(place, HalfWidth, camera);
 
     /// <param name="present">Where it stands, and stays unless another place is better.</param>
     /// <param name="taken">Where other stands are.</param>
@@ -99,7 +99,7 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
             return (
                 MustLeave(place),
                 HidesAnybody(place, eye),
-                !IsWhole(place, camera),
+                !IsWhole(place, HalfWidth, camera),
                 taken.Count(other => Distance(place, other) < Clearance),
                 IsInLine(place, eye, ShownBetween) || IsBehindWall(place, eye),
                 IsInLine(place, eye, Clearance),
@@ -131,10 +131,13 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
 
     private static float Distance(Vector3 one, Vector3 other) => ((one - other) with { Y = 0 }).Length();
 
-    /// <summary>Whoever gives something large wants to see it come, wherever the owner stands.</summary>
-    public static bool IsWhole(Vector3 place, Camera camera)
+    /// <summary>Not in the closet, nor while decorating.</summary>
+    public static bool ShowsGifts(Camera camera) => (camera.VisibleLayers & LayerValue.GiftLayerMask) != 0;
+
+    /// <summary>Whether neither the left nor the right edge of the picture cuts off what stands there.</summary>
+    public static bool IsWhole(Vector3 place, float halfWidth, Camera camera)
     {
-        var side = HalfWidth * camera.Owner.Right;
+        var side = halfWidth * camera.Owner.Right;
         return IsInPicture(place - side) && IsInPicture(place + side);
 
         bool IsInPicture(Vector3 edge) => camera.ToScreen(edge) is { Z: > 0, X: > 0 } point && point.X < camera.PixelSize.X;
@@ -161,7 +164,5 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
     }
 
     private (Vector3 Feet, Vector3 Eye)? Look() =>
-        OwnersAvatar is { } owner && cameras.GetMainCamera() is { } camera && (camera.VisibleLayers & LayerValue.GiftLayerMask) != 0
-            ? (FeetOf(owner), camera.Owner.Position)
-            : null;
+        OwnersAvatar is { } owner && cameras.GetMainCamera() is { } camera && ShowsGifts(camera) ? (FeetOf(owner), camera.Owner.Position) : null;
 }

@@ -62,13 +62,13 @@ public sealed partial class GiftController
             .Where(static looks => looks is (true, true))
             .Subscribe(_ =>
             {
-                _placeOnCloud = FindFree(places);
+                _placeOnCloud = FindFree([_placeOnCloud, .. places]);
                 Owner.MoveTo(_placeOnCloud, SecondsToGiveWay);
             })
             .AddTo(this);
     }
 
-    /// <summary>If none is free, the place with the least in it.</summary>
+    /// <summary>If none is free, the place with the least in it. Of equal places the first.</summary>
     private Vector3 FindFree(Vector3[] places)
     {
         var inTheWay = new Collider[1];
@@ -82,7 +82,8 @@ public sealed partial class GiftController
         );
     }
 
-    private bool IsCutOff(Vector3 place) => _mainCameraService.GetMainCamera() is { } camera && !FreeGround.IsWhole(InScene(place), camera);
+    private bool IsCutOff(Vector3 place) =>
+        _mainCameraService.GetMainCamera() is { } camera && FreeGround.ShowsGifts(camera) && !FreeGround.IsWhole(InScene(place), CloudRadius, camera);
 
     /// <summary>Whether the owner holds something there. Empty hands are free to be anywhere.</summary>
     private bool IsInHand(Vector3 place) =>

@@ -41,8 +41,8 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>Its place on the ground, in the scene. Null outside worlds, and until the owner is there.</summary>
     private Vector3? _placeInWorld;
 
-    /// <summary>Whether it has been whole in a picture that rests. From then on it stays while the view turns.</summary>
-    private bool _wasShown;
+    /// <summary>Whether its place has been looked at in a picture that rests. From then on it stays while the view turns.</summary>
+    private bool _isSettled;
 
     /// <summary>When it began to come down there, as an age of the gift.</summary>
     private float _sinksSince;
@@ -121,10 +121,10 @@ public sealed class StandAsideGift : GiftBehaviour
     {
         if (_placeInWorld is not { } place)
             return;
-        if (_freeGround.MustLeave(place) || !(_wasShown || _freeGround.IsShown(place)))
+        var isGood = !_freeGround.MustLeave(place) && (_isSettled || _freeGround.IsShown(place));
+        _isSettled = true;
+        if (!isGood)
             StandInWorld(FindPlace());
-        else
-            _wasShown = true;
     }
 
     private Vector3? FindPlace()
@@ -139,6 +139,7 @@ public sealed class StandAsideGift : GiftBehaviour
         if (place == _placeInWorld)
             return;
         _placeInWorld = place;
+        _isSettled = false;
         _sinksSince = Gift.ElapsedTime;
     }
 }
