@@ -20,7 +20,7 @@ internal sealed class LiveResponses(
     ServerAddress address
 )
 {
-    /// <summary>The state of a live whose owner's program has gone.</summary>
+    /// <summary>The state of a live whose owner's program has gone. LiveStatusGet.proto lists the states, and programs know them from there.</summary>
     private const int OwnerAway = 1;
 
     /// <summary>The state of a PC live while the owner's software sends no video.</summary>

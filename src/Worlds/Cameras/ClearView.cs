@@ -34,6 +34,10 @@ public sealed class ClearView
     /// <summary>Much of the picture: so many of the directions around its middle.</summary>
     private const int MinCovered = 6;
 
+    /// <summary>Furniture nearer than this to the camera fades if it covers a twentieth of the picture at its lower edge.</summary>
+    private const float ForegroundDistance = 2.5f;
+    private const int MinCoveredByForeground = 4;
+
     /// <summary>What stands beside a player may be large. So only this part of the way to them counts.</summary>
     private const float BeforePlayer = 0.6f;
 
@@ -68,6 +72,8 @@ public sealed class ClearView
     private static readonly float[] Columns = [-0.85f, -0.42f, 0, 0.42f, 0.85f];
     private static readonly float[] Rows = [-1, 0, 1];
     private static readonly float[] MiddleRows = [-0.33f, 0, 0.33f];
+    private static readonly float[] ForegroundColumns = [-0.9f, -0.7f, -0.5f, -0.3f, -0.1f, 0.1f, 0.3f, 0.5f, 0.7f, 0.9f];
+    private static readonly float[] ForegroundRows = [-1, -0.8f, -0.6f, -0.4f];
 
     private readonly List<Vector3> _goals = [];
     private readonly List<MeshRenderer> _found = [];
@@ -145,7 +151,7 @@ public sealed class ClearView
     {
         var eye = camera.Owner;
         _inTheWay.Clear();
-        _inTheWay.UnionWith(FindCovering(camera, Rows, TouchDistance, minHidden: 1));
+        _inTheWay.UnionWith(FindCovering(camera, Columns, Rows, TouchDistance, minHidden: 1));
         if (isFirstPerson)
         {
             // Whoever steps up to a board doesn't want to look through it.
@@ -153,7 +159,8 @@ public sealed class ClearView
             return;
         }
         var distance = Vector3.Distance(eye.Position, player.Owner.Position);
-        _inTheWay.UnionWith(FindCovering(camera, MiddleRows, BeforePlayer * distance, MinCovered));
+        _inTheWay.UnionWith(FindCovering(camera, Columns, MiddleRows, BeforePlayer * distance, MinCovered));
+        _inTheWay.UnionWith(FindCovering(camera, ForegroundColumns, ForegroundRows, ForegroundDistance, MinCoveredByForeground).Where(IsObstacle));
         _hiding.Clear();
         foreach (var friend in App.Scene.GetAll<WorldPlayer>())
             if (friend != player && IsNearby(eye, friend))
@@ -193,7 +200,7 @@ public sealed class ClearView
     /// <summary>Nobody is left sitting in the air: what a friend rides into the camera fades with them.</summary>
     private void KeepWhatCarries(Camera camera, WorldPlayer player)
     {
-        var near = FindCovering(camera, Rows, TouchDistance, MinCovered).ToHashSet();
+        var near = FindCovering(camera, Columns, Rows, TouchDistance, MinCovered).ToHashSet();
         var entered = near.Except(FindBelow(player)).ToHashSet();
         foreach (var anyone in App.Scene.GetAll<WorldPlayer>())
         {
@@ -219,13 +226,13 @@ public sealed class ClearView
     }
 
     /// <summary>What stands in so many directions of the picture, up to this distance.</summary>
-    private IEnumerable<SceneObject> FindCovering(Camera camera, float[] rows, float distance, int minHidden)
+    private IEnumerable<SceneObject> FindCovering(Camera camera, float[] columns, float[] rows, float distance, int minHidden)
     {
         var eye = camera.Owner;
         var up = MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2) * eye.Up;
         var aside = up.Length() * camera.PixelSize.X / camera.PixelSize.Y * eye.Right;
         _goals.Clear();
-        foreach (var column in Columns)
+        foreach (var column in columns)
         foreach (var row in rows)
             _goals.Add(eye.Position + distance * Vector3.Normalize(eye.Forward + column * aside + row * up));
         // A room's window belongs to its wall: without the frame and the curtains, half of the picture would be a bare meadow.
@@ -259,6 +266,9 @@ public sealed class ClearView
         App.Graphics.FindBetween(eye, CollectionsMarshal.AsSpan(_goals), minHidden, ThingLayers, MaxWidth, _found);
         return _found.Where(static part => !IsHeld(part)).Select(WholeOf);
     }
+
+    /// <summary>Furniture, but no rug.</summary>
+    private static bool IsObstacle(SceneObject thing) => thing.GetAbove<RoomFurniture>() is not (null or RoomFurnitureRug);
 
     private static bool IsHeld(Renderer part) => part.Owner.GetAbove<RoomGimmickFurnitureAvatarAnimation>() is { Mode: not 0 };
 

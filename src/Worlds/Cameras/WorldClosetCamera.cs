@@ -115,38 +115,48 @@ public sealed class WorldClosetCamera(
                     goal.X = 0;
             }
             if (!liveClosetStatus.CoversLive)
-                goal.X -= HiddenOnAir(avatar, 2 * area.Max.X / screen.X - 1 - goal.X, goal.Y);
+                goal.X = AsideOnAir(avatar, 2 * area.Min.X / screen.X - 1, 2 * area.Max.X / screen.X - 1, goal);
         }
         var next = Vector2.Lerp(shift, goal, 1 - MathF.Exp(-App.Time.Delta / ShiftTimeConstant));
         cameras.Camera.LensShift = Vector2.Distance(next, goal) < ShiftTolerance ? goal : next;
     }
 
     /// <summary>
-    /// How far the live's owner or a guest stands behind the panel at the right. The picture follows the owner however far they stand from the user:
-    /// whoever gives them something wants to see them rather than oneself. But not from a carousel: they pass by, and it would slide to and fro.
+    /// Where the picture goes so that the panel at the right hides nobody who is on air. The owner is seen from head to feet, however far they stand from
+    /// the user: whoever gives them something wants to see them rather than oneself. But not from a carousel: they pass by, and it would slide to and fro.
     /// </summary>
-    /// <param name="end">Where the free part ends in the picture as it was before it moved, from -1 to 1.</param>
-    /// <param name="rise">How far the picture will have moved up.</param>
-    private float HiddenOnAir(SimpleWorldAvatarContext avatar, float end, float rise)
+    /// <param name="start">Where the free part begins, from -1 to 1.</param>
+    /// <param name="end">Where it ends.</param>
+    /// <param name="goal">Where the picture would go for the user alone.</param>
+    private float AsideOnAir(SimpleWorldAvatarContext avatar, float start, float end, Vector2 goal)
     {
-        var most = 0f;
+        var camera = cameras.Camera;
+        var aside = goal.X;
+        var leastForOwner = float.NegativeInfinity;
+        var mostForOwner = float.PositiveInfinity;
         foreach (var other in avatars.EnumerateAvatars())
         {
             var role = other.Member.Role;
             if (
-                other == avatar
-                || role == WorldMatchMemberRole.Visitor
+                role == WorldMatchMemberRole.Visitor
                 || CarrierOf(other.WorldPlayer) != CarrierOf(avatar.WorldPlayer)
                 || other.AvatarModerator.CharacterView?.GetTransform(Bone.Head) is not { } head
             )
                 continue;
-            var side = cameras.Camera.ToScreen(head.Position + HalfBody * cameras.Camera.Owner.Right);
-            var right = 2 * side.X / App.Screen.Width - 1 - cameras.Camera.LensShift.X;
-            var hidden = right - end;
-            if (side.Z > 0 && right <= 1 && !IsAbovePanel(side.Y, rise) && (hidden <= MaxAside || role == WorldMatchMemberRole.Owner))
-                most = Math.Max(most, hidden);
+            var side = camera.ToScreen(head.Position + HalfBody * camera.Owner.Right);
+            var right = 2 * side.X / App.Screen.Width - 1 - camera.LensShift.X;
+            if (side.Z <= 0 || right > 1)
+                continue;
+            if (role == WorldMatchMemberRole.Owner)
+            {
+                var left = 2 * camera.ToScreen(head.Position - HalfBody * camera.Owner.Right).X / App.Screen.Width - 1 - camera.LensShift.X;
+                leastForOwner = Math.Min(0, start - left);
+                mostForOwner = end - right;
+            }
+            else if (other != avatar && !IsAbovePanel(side.Y, goal.Y) && right + goal.X - end <= MaxAside)
+                aside = Math.Min(aside, end - right);
         }
-        return most;
+        return Math.Min(Math.Max(aside, leastForOwner), mostForOwner);
     }
 
     /// <summary>Whether a low panel leaves a face free, wherever it is: then the picture needn't move aside for it.</summary>

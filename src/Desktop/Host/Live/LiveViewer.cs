@@ -96,22 +96,25 @@ internal sealed partial class LiveViewer : HostScreen
         On(_likeButton, () => LikeAsync(_likeButton.Owner.Rect.OnScreen().Center));
         On(_info, () => Host.Get<StreamingDetails>().OpenAsync(_mediaId));
         On(_giftButton, static () => Host.Get<GiftSheet>().OpenAsync());
-        On(_closeButton, Back);
+        On(_closeButton, () => Leave(asks: IsAmongOthers));
         On(_settingsButton, static () => Host.SendToView("SettingView", "Show"));
         On("World", "NotifyMemberStatus", viewEvent => ShowSettingsButton(viewEvent.Flag("isMember")));
         InstallCollab();
     }
 
-    public override void Back()
+    /// <summary>The key may have been meant for a sheet that has just closed by itself, as that of the gifts does. So it asks every viewer.</summary>
+    public override void Back() => Leave(asks: _status is not null);
+
+    /// <summary>Makes a guest leave the stage when the program closes.</summary>
+    public override Task LeaveOnQuitAsync() => EndAsync();
+
+    private void Leave(bool asks)
     {
-        if (IsAmongOthers)
+        if (asks)
             Host.Get<LeaveQuestion>().AskAsync(Label.LiveConfirmLeave, CloseView, _watching!.Token).Forget();
         else
             CloseView();
     }
-
-    /// <summary>Makes a guest leave the stage when the program closes.</summary>
-    public override Task LeaveOnQuitAsync() => EndAsync();
 
     private static void CloseView() => Host.SendToView("VantorView", "RequestClose");
 

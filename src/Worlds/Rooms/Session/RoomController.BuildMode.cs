@@ -119,7 +119,7 @@ public sealed partial class RoomController
                 _ui.OnCategoryTapped.Where(group => IsEnableBuild && !FitsCamera(group))
                     .Subscribe(group => _buildIndex.SetValue((int)RoomUtility.GetCameraModeByCategoryGroup(group))),
                 _putAwayAll.GetReactivePropertyOfHost().DistinctUntilChanged().Skip(1).Subscribe(_ => PutAwayAllFurnitureAsync().Forget()),
-                // Whoever taps again because the piece is still loading wants no second one. In a slot, as for wallpaper, the newest choice counts.
+                // While a piece loads, taps place no other: mostly they are for the same one again. In a slot, as for wallpaper, the newest choice counts.
                 _ui.OnSelectFurniture.Where(item =>
                         _ui.IsShownUi.CurrentValue
                         && (!_decorator.IsLoading || _furnisher.GetSlotOf(item.FurnitureId) is not null)

@@ -81,7 +81,9 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     /// <summary>Where furniture is looked for, as parts of the way from the picture's middle to its edges.</summary>
     private static readonly Vector2[] PicturePoints =
     [
-        .. from x in (float[])[-0.9f, -0.45f, 0, 0.45f, 0.9f] from y in (float[])[-0.75f, -0.25f, 0.25f, 0.75f] select new Vector2(x, y),
+        .. from x in (float[])[-0.9f, -0.6f, -0.3f, 0, 0.3f, 0.6f, 0.9f]
+        from y in (float[])[-0.9f, -0.6f, -0.2f, 0.2f, 0.6f]
+        select new Vector2(x, y),
     ];
 
     /// <summary>Hair, face, chest, knees and ankles, as parts of the way down from the face to the feet, and how much of a person's worth is lost with them.</summary>

@@ -3,6 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>The user's rooms: which one is shown, and adding, deleting and changing them.</summary>
 public sealed class RoomSlots(
     RoomSlotSelectView view,
+    RoomUIPresenter ui,
     RoomInventoryReader inventoryReader,
     RoomFurnitureMasterService masterService,
     RoomRepository repository,
@@ -81,6 +82,8 @@ public sealed class RoomSlots(
                 var inventory = await inventoryReader.ReadAsync(cancel);
                 if (inventory.CurrentRoomId != changes.RoomId.CurrentValue)
                     await changes.ShowAsync(inventory, cancel);
+                // In a wide window the list stays open beside the room.
+                ui.RefreshAllInventoryItemView();
             }
             changes.IsPaused = false;
             changes.Tell();

@@ -39,6 +39,9 @@ public sealed partial class LiveControlUiToolKitLayerView : Component
     private readonly Button _videoMissing;
 
     [Authored]
+    private readonly SceneObject _scoreChips;
+
+    [Authored]
     private readonly Button _shareButton;
 
     [Authored]
@@ -126,7 +129,11 @@ public sealed partial class LiveControlUiToolKitLayerView : Component
     public void ShowPcStreamButton(bool isPcLive) => _pcStreamButton.Owner.Active = isPcLive;
 
     /// <summary>A warning that viewers see no picture. It leads to the server and key too.</summary>
-    public void ShowVideoMissing(bool isMissing) => _videoMissing.Owner.Active = isMissing;
+    public void ShowVideoMissing(bool isMissing)
+    {
+        _videoMissing.Owner.Active = isMissing;
+        _scoreChips.Active = !isMissing;
+    }
 
     public void SetMicMuteToggle(bool micMuted) => _micOn.Active = !micMuted;
 
