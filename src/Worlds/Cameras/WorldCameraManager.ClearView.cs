@@ -39,7 +39,18 @@ public sealed partial class WorldCameraManager
     /// <summary>Whoever hides the user for a shorter time only passes by.</summary>
     private const float SecondsToPass = 0.5f;
 
+    private const float SecondsBetweenLifts = 0.1f;
+    private const float LiftRate = 5;
+
+    /// <summary>In degrees. A seat that hides its rider from all these, such as a cloud around the camera, is not looked over.</summary>
+    private static readonly float[] Lifts = [0, 8, 16, 24, 32, 40];
+
     private readonly ClearView _clearView = new();
+
+    /// <summary>How much higher than the user has turned it the camera stands, to look over the end of the bed on which they sit.</summary>
+    private float _lift;
+    private float _liftGoal;
+    private float _secondsToLift;
 
     /// <summary>Who stands before what the camera looks at for them.</summary>
     private WorldPlayer? _lookedPast;
@@ -84,6 +95,23 @@ public sealed partial class WorldCameraManager
         else
             _clearView.End();
         TurnToFreeView();
+        LookOverSeat(player);
+    }
+
+    private void LookOverSeat(WorldPlayer player)
+    {
+        _secondsToLift -= App.Time.Delta;
+        if (_shown == null || player.RidableItem == null || FramedViews > 0)
+            _liftGoal = 0;
+        else if (_secondsToLift <= 0)
+        {
+            _secondsToLift = SecondsBetweenLifts;
+            var distance = Vector3.Distance(Camera.Owner.Position, _lookAt);
+            _liftGoal = Lifts.FirstOrDefault(lift =>
+                !_clearView.IsBehindSeat(_lookAt + distance * OutwardAt(Parameter.Angle + lift * Vector2.UnitX), Camera.Owner.Right, player)
+            );
+        }
+        _lift = float.Lerp(_lift, _liftGoal, Math.Min(1, App.Time.Delta * LiftRate));
     }
 
     /// <summary>Whoever stands still behind a friend is seen beside them soon. So is who stands with a wall right behind the camera.</summary>
@@ -171,8 +199,7 @@ public sealed partial class WorldCameraManager
         var isBeforeShown = _shown != null && _shown != player && Vector3.Distance(eye, feet) < Vector3.Distance(eye, _shown.Owner.Position);
         var nearest = feet with { Y = feet.Y + Math.Clamp(eye.Y - feet.Y, 0, NeckHeight) };
         var showsFace = Vector3.Dot(player.Owner.Forward, eye - feet) > 0;
-        var beyond = eye - CameraClearance * Camera.Owner.Forward;
-        var isPushedIn = KeepInside(beyond) != beyond || _displaced.Contains(VirtualCamera != null ? VirtualCamera.Owner : Camera.Owner);
+        var isPushedIn = _displaced.Contains(VirtualCamera != null ? VirtualCamera.Owner : Camera.Owner);
         // A closet or a photo shows the user's face, however near it is.
         var isAtWall = !(showsFace && FramedViews > 0) && player == _shown && player.IsMyAvatar && isPushedIn;
         return Vector3.Distance(eye, nearest)
