@@ -474,67 +474,33 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
-    public void Before_a_wall_that_never_opens_the_camera_looks_over_the_head()
+    public void A_rooms_camera_turns_all_the_way_and_does_not_sink_into_the_floor()
     {
         var player = _yard.PlayerAt(0).Owner;
         var camera = new SceneObject("Camera");
         using var manager = new WorldCameraManager(null!, null!);
         manager.Register(camera.Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
-        manager.SetCameraClampData(MakeLimits(minZ: player.Position.Z - 0.4f));
+        manager.SetCameraClampData(
+            new()
+            {
+                XClampData = new(-4, 4),
+                YClampData = new(0, 3),
+                ZClampData = new(-4, 7),
+                XAngleClampData = new(-10, 60),
+                YAngleClampData = new(0, 360),
+            }
+        );
         manager.SetTpsParameter(3, new(0, 1, 0), new(15, -90));
         Assert.Equal(270, manager.Parameter.Angle.Y);
-        manager.SetAngle(new(15, 360));
-        manager.ApplyParameterToTransform(manager.Parameter, player, camera);
-        Assert.Equal(-0.4, camera.Position.Z - player.Position.Z, 0.01);
-        Assert.InRange(camera.Position.Y - player.Position.Y, 1.5, 1.8);
-
-        // However low it is, it doesn't sink into the floor.
         manager.SetTpsParameter(3, new(0, 0.3f, 0), new(-10, 180));
         manager.ApplyParameterToTransform(manager.Parameter, player, camera);
         Assert.Equal(0.2, camera.Position.Y - player.Position.Y, 0.01);
     }
 
-    [Fact]
-    public void The_view_of_who_sits_down_at_a_side_wall_never_jumps()
-    {
-        var player = _yard.PlayerAt(2.6f).Owner; // on a bed, beyond the limit for the camera
-        var camera = new SceneObject("Camera");
-        using var manager = new WorldCameraManager(new(), null!);
-        manager.Register(camera.Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
-        manager.Setup(null);
-        manager.SetCameraClampData(MakeLimits(maxSeatedX: 2.3f));
-        manager.SetTpsParameter(3, new(0, 1, 0), new(15, 270));
-        Place();
-        manager.FreezeRotationYIfFps(true);
-        for (var frame = 0; frame < 90; frame++)
-            AssertStep(0.3f);
-        Assert.Equal(2.3, camera.Position.X, 0.01);
-        for (var yaw = 270; yaw > 90; yaw--)
-        {
-            manager.SetAngle(new(15, yaw));
-            AssertStep(0.6f);
-        }
-
-        void Place()
-        {
-            _yard.App.Frames();
-            manager.ApplyParameterToTransform(manager.Parameter, player, camera);
-        }
-
-        void AssertStep(float longest)
-        {
-            var before = camera.Position;
-            Place();
-            Assert.InRange(Vector3.Distance(before, camera.Position), 0, longest);
-        }
-    }
-
     [Theory]
-    [InlineData(0.4f, 1)]
-    [InlineData(1, 1)]
-    [InlineData(1, -1)]
-    [InlineData(9, 1)]
-    public void A_view_turned_to_a_friend_shows_them_beside_the_users_head(float toWall, float friendX)
+    [InlineData(1)]
+    [InlineData(-1)]
+    public void A_view_turned_to_a_friend_shows_them_beside_the_users_head(float friendX)
     {
         const float headRadius = 0.3f;
         const float halfNarrowWindow = 14;
@@ -543,7 +509,6 @@ public sealed class WalkingTests : IDisposable
         var camera = new SceneObject("Camera");
         using var manager = new WorldCameraManager(null!, null!);
         manager.Register(camera.Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
-        manager.SetCameraClampData(MakeLimits(minZ: player.Position.Z - toWall));
         manager.SetTpsParameter(3, new(0, 1, 0), new(15, 0));
         manager.LookPast(player.Position, friend);
         manager.ApplyParameterToTransform(manager.Parameter, player, camera);
@@ -746,19 +711,6 @@ public sealed class WalkingTests : IDisposable
         rider.SetupWorldPlayer(new("user", 1, WorldMatchMemberRole.Owner), isMyAvatar: true);
         return rider;
     }
-
-    /// <summary>As a room has them.</summary>
-    private static WorldCameraClampData MakeLimits(float minZ = float.NegativeInfinity, float maxSeatedX = float.PositiveInfinity) =>
-        new()
-        {
-            XClampData = new(-4, 4),
-            YClampData = new(0, 3),
-            ZClampData = new(-4, 7),
-            XAngleClampData = new(-10, 60),
-            YAngleClampData = new(0, 360),
-            MinCameraZ = minZ,
-            MaxSeatedCameraX = maxSeatedX,
-        };
 
     private static WorldCameraManager MakeCameraManager()
     {

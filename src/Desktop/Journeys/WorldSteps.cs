@@ -137,6 +137,21 @@ internal static class WorldSteps
                 : "getting on or off"
         );
 
+    /// <summary>Whoever sits turns the view all the way round, and always sees themselves and their seat.</summary>
+    [Step("look-round-seat")]
+    public static async Task LookRoundSeat(Journey journey)
+    {
+        const float secondsToSettle = 1.5f;
+        for (var yaw = 0; yaw < 360; yaw += 45)
+        {
+            await WorldMediaSteps.Face(journey, yaw);
+            await App.Frame.Delay(secondsToSettle);
+            await AvatarSight.WaitAsync(journey, static () => MyPlayer.Owner.GetBelow<AvatarModerator>()!);
+            if (MyPlayer.RidableItem!.Owner.Parent!.GetAllBelow<Renderer>().Any(ClearView.HasFaded))
+                throw new InvalidOperationException($"At {yaw} degrees, the seat has faded.");
+        }
+    }
+
     /// <summary>This many active objects have a name that begins with the given one.</summary>
     [Step("objects")]
     public static Task Objects(Journey journey, string name, int count) => Expect(journey, $"{count}", () => $"{Named(name).Count()}");

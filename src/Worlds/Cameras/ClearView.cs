@@ -5,7 +5,7 @@ namespace Tesmira.Worlds;
 /// <summary>
 /// Fades what the camera can't stay in front of: whole things that hide the face or the trunk of the player whom the camera shows, cover much of the
 /// picture before the player, or touch the camera. In a room, also furniture that hides a friend. What a player sits or stands on, or holds, stays, unless
-/// it hides their whole face, as the end of a bed does, or a friend rides it into the camera: then both fade.
+/// a friend rides it into the camera: then both fade.
 /// </summary>
 public sealed class ClearView
 {
@@ -61,6 +61,9 @@ public sealed class ClearView
     /// <summary>Across a face and its hair. Poles and ropes never hide them all, and stay.</summary>
     private static readonly float[] FacePoints = [-0.18f, -0.09f, 0, 0.09f, 0.18f];
 
+    /// <summary>Who sits can't step aside from behind a plant: it makes way although it hides only so many of these points.</summary>
+    private const int MostOfFace = 3;
+
     /// <summary>From the hips to the shoulders. A board over which only the face looks hides them all; a bed or a bench hides less, and stays.</summary>
     private static readonly float[] TrunkHeights = [0.6f, 0.8f, 1];
     private static readonly float[] TrunkPoints = [-0.18f, 0.18f];
@@ -97,6 +100,17 @@ public sealed class ClearView
     /// <summary>Whether this friend rides on something that has faded.</summary>
     public bool Hides(WorldPlayer rider) => _faded.ContainsKey(rider);
 
+    /// <summary>Whether the rider's own seat hides their whole face, as the end of a bed does.</summary>
+    /// <param name="eye">Where the camera would be.</param>
+    /// <param name="right">Of the camera.</param>
+    public bool IsBehindSeat(Vector3 eye, Vector3 right, WorldPlayer rider)
+    {
+        _goals.Clear();
+        AddGoals(eye, right, rider, SeatedFaceHeight, FacePoints, ReachOfSeat);
+        var hiding = FindBetween(eye, _goals.Count).ToArray();
+        return hiding.Length > 0 && FindBelow(rider).Intersect(hiding).Any();
+    }
+
     /// <summary>Call it each frame.</summary>
     /// <param name="camera">Shows the player.</param>
     /// <param name="player">The one whom the camera follows.</param>
@@ -111,9 +125,13 @@ public sealed class ClearView
         FindInTheWay(camera, player, isFirstPerson);
         if (entered != null)
             _inTheWay.Add(entered.Owner);
-        // A seat may hide its rider's face and nothing else.
+        // Something may hide only the face of who sits.
         if (_inTheWay.Count > 0 || player.RidableItem != null)
             KeepWhatCarries(camera, player);
+        // What stands on a faded shelf would hover.
+        foreach (var piece in App.Scene.GetAll<RoomFurniture>())
+            if (piece.ParentFurniture != null && _inTheWay.Contains(piece.ParentFurniture.Model))
+                _inTheWay.Add(piece.Model);
         foreach (var thing in _inTheWay)
         {
             // What a lamp shows only while it is on, too, or it would appear right before the camera when somebody switches it.
@@ -189,11 +207,11 @@ public sealed class ClearView
     private void FindBefore(SceneObject eye, WorldPlayer shown)
     {
         _goals.Clear();
-        AddGoals(eye, shown, FaceHeight, FacePoints);
+        AddGoals(eye.Position, eye.Right, shown, FaceHeight, FacePoints);
         _hiding.UnionWith(FindBetween(eye.Position, _goals.Count));
         _goals.Clear();
         foreach (var height in TrunkHeights)
-            AddGoals(eye, shown, height, TrunkPoints);
+            AddGoals(eye.Position, eye.Right, shown, height, TrunkPoints);
         _hiding.UnionWith(FindBetween(eye.Position, _goals.Count));
     }
 
@@ -212,10 +230,11 @@ public sealed class ClearView
         }
         if (player.RidableItem == null)
             return;
-        // But not a seat in which the camera is: from inside, a cloud would always hide its rider.
+        var seat = FindBelow(player).ToArray();
+        var eye = camera.Owner;
         _goals.Clear();
-        AddGoals(camera.Owner, player, SeatedFaceHeight, FacePoints, ReachOfSeat);
-        _inTheWay.UnionWith(FindBetween(camera.Owner.Position, _goals.Count).Where(thing => !near.Contains(thing) && !MovesPast(thing, player)));
+        AddGoals(eye.Position, eye.Right, player, SeatedFaceHeight, FacePoints, ReachOfSeat);
+        _inTheWay.UnionWith(FindBetween(eye.Position, MostOfFace).Where(thing => !seat.Contains(thing) && !MovesPast(thing, player)));
     }
 
     /// <summary>A carousel before a bench would blink. What the rider moves along with stays where it is.</summary>
@@ -240,12 +259,12 @@ public sealed class ClearView
     }
 
     /// <summary>Points across the player, as the camera sees them.</summary>
-    private void AddGoals(SceneObject eye, WorldPlayer player, float height, float[] sides, float reach = Reach)
+    private void AddGoals(Vector3 eye, Vector3 right, WorldPlayer player, float height, float[] sides, float reach = Reach)
     {
         foreach (var side in sides)
         {
-            var way = FeetBelowHead(player) + height * Vector3.UnitY + side * eye.Right - eye.Position;
-            _goals.Add(eye.Position + way * MathF.Max(0, 1 - reach / way.Length()));
+            var way = FeetBelowHead(player) + height * Vector3.UnitY + side * right - eye;
+            _goals.Add(eye + way * MathF.Max(0, 1 - reach / way.Length()));
         }
     }
 

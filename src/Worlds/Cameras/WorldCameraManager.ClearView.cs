@@ -39,7 +39,21 @@ public sealed partial class WorldCameraManager
     /// <summary>Whoever hides the user for a shorter time only passes by.</summary>
     private const float SecondsToPass = 0.5f;
 
+    private const float SecondsBetweenLifts = 0.1f;
+    private const float LiftRate = 5;
+
+    /// <summary>Above what any stage allows, and not yet straight down.</summary>
+    private const float MaxLiftedPitch = 75;
+
+    /// <summary>In degrees. A seat that hides its rider from all these, such as a cloud around the camera, is not looked over.</summary>
+    private static readonly float[] Lifts = [0, 8, 16, 24, 32, 40, 48, 56];
+
     private readonly ClearView _clearView = new();
+
+    /// <summary>How much higher than the user has turned it the camera stands, to look over the end of the bed on which they sit, or a friend beside them.</summary>
+    private float _lift;
+    private float _liftGoal;
+    private float _secondsToLift;
 
     /// <summary>Who stands before what the camera looks at for them.</summary>
     private WorldPlayer? _lookedPast;
@@ -84,6 +98,27 @@ public sealed partial class WorldCameraManager
         else
             _clearView.End();
         TurnToFreeView();
+        RiseOverSeat(player);
+    }
+
+    private static Vector2 Lifted(Vector2 angle, float lift) => angle with { X = Math.Min(angle.X + lift, MaxLiftedPitch) };
+
+    private void RiseOverSeat(WorldPlayer player)
+    {
+        _secondsToLift -= App.Time.Delta;
+        if (_shown == null || player.RidableItem == null || FramedViews > 0)
+            _liftGoal = 0;
+        else if (_secondsToLift <= 0)
+        {
+            _secondsToLift = SecondsBetweenLifts;
+            var distance = Vector3.Distance(Camera.Owner.Position, _lookAt);
+            _liftGoal = Lifts.FirstOrDefault(lift =>
+            {
+                var eye = _lookAt + distance * OutwardAt(Lifted(Parameter.Angle, lift));
+                return !_clearView.IsBehindSeat(eye, Camera.Owner.Right, player) && FindFriendBefore(player, eye) == null;
+            });
+        }
+        _lift = float.Lerp(_lift, _liftGoal, Math.Min(1, App.Time.Delta * LiftRate));
     }
 
     /// <summary>Whoever stands still behind a friend is seen beside them soon. So is who stands with a wall right behind the camera.</summary>
@@ -96,7 +131,7 @@ public sealed partial class WorldCameraManager
             _secondsHidden = 0;
             return;
         }
-        var friend = FindFriendBefore(_shown!);
+        var friend = FindFriendBefore(_shown!, Camera.Owner.Position);
         var isHidden = friend != null || (_displaced.Contains(CameraTransform) && IsTooNear(_shown!));
         _secondsHidden = isHidden ? _secondsHidden + App.Time.Delta : 0;
         var goal = 0f;
@@ -130,19 +165,18 @@ public sealed partial class WorldCameraManager
         return FreeDistance(_lookAt, outward, Parameter.Radius, isNear: true, null, out _, out _);
     }
 
-    private WorldPlayer? FindFriendBefore(WorldPlayer shown)
+    private WorldPlayer? FindFriendBefore(WorldPlayer shown, Vector3 eye)
     {
         var face = HeadOf(shown);
         return App
             .Scene.GetAll<WorldPlayer>()
-            .FirstOrDefault(friend => friend != shown && !friend.IsWalking && IsBefore(friend, face) && !IsTooNear(friend));
+            .FirstOrDefault(friend => friend != shown && !friend.IsWalking && IsBefore(friend, eye, face) && !IsTooNear(friend));
     }
 
     /// <summary>Whether this friend's body hides the face, and isn't above or below the line of sight.</summary>
-    private bool IsBefore(WorldPlayer friend, Vector3 face)
+    private static bool IsBefore(WorldPlayer friend, Vector3 eye, Vector3 face)
     {
-        var eye = Camera.Owner.Position;
-        var body = friend.Owner.Position;
+        var body = Worlds.ClearView.FeetBelowHead(friend);
         if (!RoomSight.StandsBetween(eye, face, body))
             return false;
         var part = Vector3.Distance(eye with { Y = 0 }, body with { Y = 0 }) / Vector3.Distance(eye with { Y = 0 }, face with { Y = 0 });
@@ -171,8 +205,7 @@ public sealed partial class WorldCameraManager
         var isBeforeShown = _shown != null && _shown != player && Vector3.Distance(eye, feet) < Vector3.Distance(eye, _shown.Owner.Position);
         var nearest = feet with { Y = feet.Y + Math.Clamp(eye.Y - feet.Y, 0, NeckHeight) };
         var showsFace = Vector3.Dot(player.Owner.Forward, eye - feet) > 0;
-        var beyond = eye - CameraClearance * Camera.Owner.Forward;
-        var isPushedIn = KeepInside(beyond) != beyond || _displaced.Contains(VirtualCamera != null ? VirtualCamera.Owner : Camera.Owner);
+        var isPushedIn = _displaced.Contains(VirtualCamera != null ? VirtualCamera.Owner : Camera.Owner);
         // A closet or a photo shows the user's face, however near it is.
         var isAtWall = !(showsFace && FramedViews > 0) && player == _shown && player.IsMyAvatar && isPushedIn;
         return Vector3.Distance(eye, nearest)

@@ -6,9 +6,6 @@ public sealed partial class WorldCameraManager
     /// <summary>Colliders with this tag stop the look-at point also when the camera is far.</summary>
     private const string AreaLimitTag = "AreaLimit";
 
-    /// <summary>Above the feet: from here the camera looks over the avatar's head.</summary>
-    private const float OverHead = 1.6f;
-
     /// <summary>On a stage without colliders for the camera, it stays this far above the ground: from below one would see the floor's edge.</summary>
     private const float MinEyeHeight = 0.2f;
 
@@ -25,12 +22,6 @@ public sealed partial class WorldCameraManager
     /// <summary>The fraction of the way back out that the camera moves in each frame.</summary>
     private const float EaseOut = 0.05f;
 
-    /// <summary>From a wall to what the camera looks at. Right at the wall, the camera would jump when it turns past that.</summary>
-    private const float WallClearance = 0.3f;
-
-    /// <summary>As long as it takes to sit down.</summary>
-    private const float SecondsToSit = 1;
-
     private readonly RayHit[] _hits = new RayHit[10];
 
     // Cameras that an obstacle has pulled in, and that are not yet out again.
@@ -43,9 +34,6 @@ public sealed partial class WorldCameraManager
     private Vector3 _lookAt;
     private bool _enableCameraCollision;
     private float _cameraCollisionThreshold;
-
-    /// <summary>How far the side limits of those who sit apply: 0 not at all, 1 wholly. Else the picture would cut on sitting down.</summary>
-    private float _seatedLimit;
 
     /// <summary>On a carousel the camera would move in and out before each lamp that it passes. What hides the rider fades instead.</summary>
     public bool PassesThroughThings { private get; set; }
@@ -68,18 +56,9 @@ public sealed partial class WorldCameraManager
             : (followTransform.Up, followTransform.Position);
         var offset = isFps ? up * parameter.LookAtOffset.Y : parameter.LookAtOffset;
         var lookAt = DisplaceLookAt(pivot + offset, pivot + up * HeadHeight, isNear);
-        var outward = OutwardAt(isFps ? parameter.Angle with { X = -parameter.Angle.X } : parameter.Angle);
+        var outward = OutwardAt(isFps ? parameter.Angle with { X = -parameter.Angle.X } : Lifted(parameter.Angle, _lift));
 
         var radius = parameter.Radius;
-        // A bed may stand beyond the limits.
-        if (!isFps)
-            lookAt = KeepInside(lookAt, WallClearance);
-        if (!isFps && PartBeforeWall(lookAt, outward, radius) is < 1 and var part)
-        {
-            radius *= part;
-            lookAt.Y = float.Lerp(pivot.Y + OverHead, lookAt.Y, part);
-        }
-
         var distance = FreeDistance(lookAt, outward, radius, isNear, null, out var isObstructed, out var obstacle);
         if (!isFps && EnteredBy(cameraTransform, obstacle) is { } thing)
         {
@@ -128,36 +107,6 @@ public sealed partial class WorldCameraManager
             Camera.FieldOfView = fieldOfView;
             Camera.Near = nearPlane;
         }
-    }
-
-    /// <summary>How much of the way to the camera there is before a wall behind which it must not go.</summary>
-    /// <param name="lookAt">Before that wall.</param>
-    /// <param name="outward">To the camera.</param>
-    /// <param name="radius">The length of the way.</param>
-    private float PartBeforeWall(Vector3 lookAt, Vector3 outward, float radius)
-    {
-        var eye = lookAt + outward * radius;
-        var inside = KeepInside(eye);
-        var partX = inside.X == eye.X ? 1 : (inside.X - lookAt.X) / (eye.X - lookAt.X);
-        var partZ = inside.Z == eye.Z ? 1 : (inside.Z - lookAt.Z) / (eye.Z - lookAt.Z);
-        return Math.Clamp(Math.Min(partX, partZ), 0, 1);
-    }
-
-    /// <summary>The nearest point before the walls. Those who sit look round the room, and would see the garden from behind a side wall.</summary>
-    private Vector3 KeepInside(Vector3 eye, float clearance = 0)
-    {
-        if (_clampData is not { } limits)
-            return eye;
-        var maxX = float.PositiveInfinity;
-        if (_seatedLimit > 0 && FramedViews == 0)
-            maxX = limits.MaxSeatedCameraX + (1 - _seatedLimit) * limits.ZClampData.ClampMax - clearance;
-        return new(Math.Clamp(eye.X, -maxX, maxX), eye.Y, Math.Max(eye.Z, limits.MinCameraZ + clearance));
-    }
-
-    private void MoveSeatedLimit()
-    {
-        var step = App.Time.Delta / SecondsToSit;
-        _seatedLimit += Math.Clamp((_isSeated ? 1 : 0) - _seatedLimit, -step, step);
     }
 
     /// <summary>Nearest first.</summary>

@@ -103,7 +103,6 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
             .Each(Stage.Late, CameraLateOrder)
             .Subscribe(_ =>
             {
-                MoveSeatedLimit();
                 _onShouldCameraUpdate.OnNext(default);
                 _onAfterCameraUpdated.OnNext(default);
             })
@@ -115,7 +114,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     public void DisableGesture() => _enableGesture = false;
 
     /// <summary>
-    /// Whether the user sits. Then the seat says where the body faces, so gestures in first person only turn the head, and the camera stays in the room.
+    /// Whether the user sits. Then the seat says where the body faces, so gestures in first person only turn the head.
     /// </summary>
     public void FreezeRotationYIfFps(bool enable)
     {
@@ -180,13 +179,12 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         {
             // To the side to which the camera has to turn less.
             var side = MathF.CopySign(1, Rotations.Difference(direction, Parameter.Angle.Y));
-            var distance = Parameter.Radius * PartBeforeWall(KeepInside(user, WallClearance), Vector3.Normalize(-way), Parameter.Radius);
             // In the triangle of the three, the angles at the camera and at the friend.
             var besideHead = MathF.Sin(float.DegreesToRadians(BesideHead));
-            var sine = distance * besideHead / Math.Max(way.Length(), MinTpsRadius);
+            var sine = Parameter.Radius * besideHead / Math.Max(way.Length(), MinTpsRadius);
             direction += side * (BesideHead + float.RadiansToDegrees(MathF.Asin(Math.Min(1, sine))));
-            // Right before a wall the head is so large that the camera has to step aside, too.
-            var step = Math.Max(0, TpsRadiusScaleUnit - distance) * besideHead;
+            // From near the head is so large that the camera has to step aside, too.
+            var step = Math.Max(0, TpsRadiusScaleUnit - Parameter.Radius) * besideHead;
             var aside = -side * step * Vector3.Transform(Vector3.UnitX, Rotations.FromAngles(0, direction, 0));
             SetTpsParameter(Parameter.Radius, aside with { Y = Parameter.LookAtOffset.Y }, Parameter.Angle);
         }

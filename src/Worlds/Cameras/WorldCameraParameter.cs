@@ -42,16 +42,6 @@ public sealed class WorldCameraClampData
     [Authored]
     public MinMaxData YAngleClampData { get; set; }
 
-    /// <summary>
-    /// The camera itself stays beyond this Z, as before a wall that never opens. Pushed against the avatar, it looks over their head.
-    /// </summary>
-    [Authored]
-    public float MinCameraZ { get; set; } = float.NegativeInfinity;
-
-    /// <summary>While the user sits, the camera also stays this near to the middle.</summary>
-    [Authored]
-    public float MaxSeatedCameraX { get; set; } = float.PositiveInfinity;
-
     [Authored]
     public MinMaxData FovClampData { get; set; }
 

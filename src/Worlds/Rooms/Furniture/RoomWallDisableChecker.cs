@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>On the camera's object. While the user walks, hides the walls and roof that the camera is behind, but never the front wall.</summary>
+/// <summary>On the camera's object. While the user walks, hides the walls and roof that the camera is behind.</summary>
 public sealed class RoomWallDisableChecker : Component
 {
     /// <summary>A camera this near to a wall counts as behind it, because it is among the things that hang there.</summary>
@@ -34,6 +34,7 @@ public sealed class RoomWallDisableChecker : Component
         _isNewView = Vector3.Distance(eye, _eye) > MaxStep;
         _eye = eye;
         Check(RoomCameraMode.BackWall, eye.Z > RoomSettings.HalfDepth - Margin);
+        Check(RoomCameraMode.FrontWall, eye.Z < Margin - RoomSettings.HalfDepth);
         Check(RoomCameraMode.Ceiling, eye.Y > RoomSettings.Height - Margin);
         Check(RoomCameraMode.LeftWall, eye.X > RoomSettings.HalfWidth - Margin);
         Check(RoomCameraMode.RightWall, eye.X < Margin - RoomSettings.HalfWidth);
