@@ -16,12 +16,14 @@ internal sealed class BackKey
         App.Input.Keys.Where(static press => press is { Key: Key.Enter, Repeated: false }).Subscribe(_ => Act());
     }
 
-    public static BackKeyTarget? Front
+    public static BackKeyTarget? Front => FindFront(static _ => true);
+
+    /// <summary>Whoever closes what they have opened doesn't mean the call that rings meanwhile.</summary>
+    private static BackKeyTarget? FrontToClose
     {
         get
         {
-            var front = FindFront(static _ => true);
-            // Whoever closes what they have opened doesn't mean the call that rings meanwhile.
+            var front = Front;
             return front is { IsOptional: true } && FindFront(static target => target.IsOverWindow) is { IsReachable: true } opened ? opened : front;
         }
     }
@@ -45,13 +47,13 @@ internal sealed class BackKey
     {
         var frontAtPress = _frontAtPress;
         _frontAtPress = null;
-        if (frontAtPress != null && Front is { } front && WasOpenAtPress(front, frontAtPress))
+        if (frontAtPress != null && FrontToClose is { } front && WasOpenAtPress(front, frontAtPress))
             front.Press();
     }
 
     private bool RememberFront()
     {
-        _frontAtPress = Front;
+        _frontAtPress = FrontToClose;
         _pressedAt = App.Time.UnscaledNow;
         return _frontAtPress != null;
     }

@@ -19,8 +19,8 @@ public sealed class BackKeyTarget : Component
     /// <summary>Whether the user can go on beside it, as while a call rings.</summary>
     public bool IsOptional { internal get; set; }
 
-    /// <summary>Whether nothing that the user has opened is left when it is this one's turn, as when the key leaves a live.</summary>
-    public bool IsLast { internal get; set; }
+    /// <summary>Whether it belongs to the place where the user is, and covers nothing there: another view of it, or the way out.</summary>
+    public bool IsOfPlace { internal get; set; }
 
     public Observable<Unit> Presses => _presses;
 
@@ -49,7 +49,7 @@ public sealed class BackKeyTarget : Component
     internal bool IsWindow => FindPlace().UiLayerOf() is UiLayer.Window or UiLayer.Controls;
 
     /// <summary>Whether the user has opened it over whatever else there is, and goes on there once it is closed.</summary>
-    internal bool IsOverWindow => !IsOptional && !IsLast && !IsWindow;
+    internal bool IsOverWindow => !IsOptional && !IsOfPlace && !IsWindow;
 
     internal void Press() => _presses.OnNext(Unit.Default);
 

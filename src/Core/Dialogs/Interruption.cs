@@ -15,8 +15,8 @@ public static class Interruption
     /// <summary>Who thinks about half a comment isn't asked anything, but who leaves the desk then can still be.</summary>
     private const double DraftSeconds = 30;
 
-    /// <summary>Whether the user clicks about, or holds a key to walk.</summary>
-    public static bool IsPressing => HasPressedWithin(Ui.PauseSeconds);
+    /// <summary>Whether the user clicks about, or holds a key or the joystick to walk.</summary>
+    public static bool IsPressing => App.Input.Touches.Count > 0 || HasPressedWithin(Ui.PauseSeconds);
 
     /// <summary>Whether the user has their hands full.</summary>
     public static bool IsBusy => App.Scene.GetAll<IKeepsUserBusy>().Any(static activity => activity.IsUserBusy);
@@ -46,12 +46,18 @@ public static class Interruption
     /// <param name="cancellationToken">Ends the wait.</param>
     /// <param name="evenIfBusy">For what belongs to the very thing that the user is busy with, such as a game's rewards.</param>
     /// <param name="isStillDue">For what the user may no longer need after the wait. If so, the result is false and no tap is held back.</param>
-    public static async Task<bool> WaitForTurnAsync(CancellationToken cancellationToken, bool evenIfBusy = false, Func<bool>? isStillDue = null)
+    /// <param name="awaitsPause">False for what the user has asked for: their next tap is meant for it.</param>
+    public static async Task<bool> WaitForTurnAsync(
+        CancellationToken cancellationToken,
+        bool evenIfBusy = false,
+        Func<bool>? isStillDue = null,
+        bool awaitsPause = true
+    )
     {
         await App.Frame.Until(() => !IsWriting && !IsAnswering && (evenIfBusy || !IsBusy), cancellationToken);
         if (isStillDue?.Invoke() == false)
             return false;
-        App.Ui.GuardFirstMoment();
+        App.Ui.GuardFirstMoment(awaitsPause);
         return true;
     }
 

@@ -42,6 +42,7 @@ public sealed class WorldRecommendCamera : WorldTriggerItemBase
         var backKey = _targetCamera.Owner.GetOrAdd<BackKeyTarget>();
         // Viewers see what the owner looks at. Their back key leaves the live.
         backKey.IsReady = () => MonitorWorldPlayer != null && MonitorWorldPlayer.IsMyAvatar;
+        backKey.IsOfPlace = true;
         backKey.Presses.Subscribe(_ => StepAway()).AddTo(this);
     }
 

@@ -69,6 +69,23 @@ public class CollabRequestTests
         view.App.Finish(App.Frame.Until(static () => App.Scene.Get<CollabRequestDialog>() != null), withinSeconds: 5);
     }
 
+    [Fact]
+    public void The_question_waits_while_the_owner_walks_by_clicks()
+    {
+        using var view = TestView.SignIn();
+        using var end = new CancellationTokenSource();
+        view.Get<CollabRequestDialogPresenter>().Initialize(end.Token);
+        view.App.Tap(new Vector2(100, 100));
+        SendStatus(view, new CollabRequest(view.Servers.SignIn("eve").Session.PumloId, "eve"));
+        for (var i = 0; i < 10; i++)
+        {
+            view.App.Seconds(0.75f);
+            Assert.Null(App.Scene.Get<CollabRequestDialog>());
+            view.App.Tap(new Vector2(100, 100));
+        }
+        view.App.Finish(App.Frame.Until(static () => App.Scene.Get<CollabRequestDialog>() != null), withinSeconds: 5);
+    }
+
     private static void SendStatus(TestView view, params CollabRequest[] requests) =>
         view.Get<LiveCollab>().ChangeCollabStatus(new Collab { GuestsLimit = 3, Requests = requests }, checkRequest: true);
 

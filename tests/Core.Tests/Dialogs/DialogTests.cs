@@ -231,7 +231,7 @@ public class DialogTests
     }
 
     [Fact]
-    public void The_back_key_closes_what_the_user_has_opened_before_it_declines_a_call()
+    public void While_a_call_rings_the_back_key_closes_what_the_user_has_opened_but_Return_does_not_answer_it()
     {
         using var stage = new DialogStage();
         var declines = 0;
@@ -242,7 +242,13 @@ public class DialogTests
         var call = new SceneObject("Call", host).Add<BackKeyTarget>();
         call.IsOptional = true;
         call.Presses.Subscribe(_ => declines++);
+        var join = new SceneObject("Join", call.Owner);
+        join.Add<HitArea>();
+        join.Add<Highlight>();
         stage.App.Seconds(1);
+        stage.App.Press(Key.Enter);
+        stage.App.Seconds(1);
+        Assert.False(answer.IsCompleted);
 
         stage.App.Press(Key.Escape);
         Assert.False(stage.App.Finish(answer));
@@ -522,5 +528,10 @@ public class DialogTests
     private sealed class Match : Component, IKeepsUserBusy
     {
         public bool IsUserBusy { get; set; } = true;
+    }
+
+    private sealed class Highlight : Component, IHighlight
+    {
+        public bool IsLit => true;
     }
 }

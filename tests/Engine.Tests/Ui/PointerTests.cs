@@ -35,21 +35,21 @@ public class PointerTests
     [InlineData(0.3f)]
     [InlineData(0.75f)] // of somebody who walks by clicks
     [InlineData(1f)]
-    public void A_surprise_stays_guarded_from_repeated_taps_when_another_comes_that_would_not_be(float secondsBetween)
+    public void A_surprise_is_guarded_from_repeated_taps_until_the_user_must_have_seen_it(float secondsBetween)
     {
         using var app = TestApp.Start();
         var clicks = Elements.Count(Elements.Target("Question", Elements.Canvas(), 0, 0, 200, 200), PointerAction.Click);
         app.Tap(new Vector2(250, 250));
         App.Ui.GuardFirstMoment();
         App.Ui.GuardFirstMoment(awaitsPause: false);
-        for (var i = 0; i < 5; i++)
+        for (var at = secondsBetween; at < 1.9f; at += secondsBetween)
         {
             app.Seconds(secondsBetween);
             app.Tap(new Vector2(100, 100));
         }
         Assert.Equal(0, clicks());
 
-        app.Seconds(1.2f);
+        app.Seconds(secondsBetween);
         app.Tap(new Vector2(100, 100));
         Assert.Equal(1, clicks());
     }

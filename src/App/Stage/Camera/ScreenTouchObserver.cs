@@ -44,7 +44,7 @@ public sealed class ScreenTouchObserver : Component
         // While the interface is hidden, none of its buttons gets the back key, so the key shows it again.
         var backKey = Owner.GetOrAdd<BackKeyTarget>();
         backKey.IsReady = () => Enabled && _interfaceVisibility.IsHidden;
-        backKey.IsLast = true;
+        backKey.IsOfPlace = true;
         backKey.Presses.Subscribe(_ => SetUiVisible(true)).AddTo(this);
     }
 

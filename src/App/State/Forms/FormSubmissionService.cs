@@ -48,6 +48,9 @@ public sealed class FormSubmissionService : IDisposable
     /// <summary>Keeps the open form until <see cref="TryResume"/>.</summary>
     public void PutAside(IEnumerable<FormSectionBackup> answers) => _putAside = (CurrentFormDetails!, [.. answers]);
 
+    /// <summary>Call it when the answers have been sent: the user may have left for a call meanwhile.</summary>
+    public void ForgetPutAside() => _putAside = null;
+
     /// <summary>Makes the form that was put aside the current one again. False if there is none.</summary>
     public bool TryResume()
     {

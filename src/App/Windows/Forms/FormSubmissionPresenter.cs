@@ -30,6 +30,7 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
     private readonly LoadingCover _loadingCover;
 
     private FormDetails? _details;
+    private bool _isSent;
 
     /// <summary>Makes a double tap submit or ask only once.</summary>
     private readonly AsyncLock _leaving = new();
@@ -69,7 +70,7 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
 
     private List<FormSectionBackup> BackUp() => [.. Statuses.Select(static status => status.Backup())];
 
-    private bool HasUnsentAnswers() => Statuses.Any(static status => status.IsDirty());
+    private bool HasUnsentAnswers() => !_isSent && Statuses.Any(static status => status.IsDirty());
 
     /// <summary>Loads the form behind a cover. If it does not open, the back key still leads out.</summary>
     private async Task SetupAsync(FormDetails details)
@@ -134,7 +135,15 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
     {
         using var saving = App.UnsavedWork.HoldSaving();
         var answers = await Task.WhenAll(Statuses.Select(status => status.ExtractContentAsSubmissionSectionAsync(cancellationToken)));
-        return answers.Contains(null) ? null : await _formSubmissionRepository.SubmitAsync(formId, answers!, cancellationToken);
+        if (answers.Contains(null))
+            return null;
+        var response = await _formSubmissionRepository.SubmitAsync(formId, answers!, cancellationToken);
+        if (response.Ok)
+        {
+            _isSent = true;
+            _formSubmissionService.ForgetPutAside();
+        }
+        return response;
     }
 
     private async Task BackAsync(CancellationToken cancellationToken)

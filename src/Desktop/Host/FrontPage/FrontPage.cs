@@ -65,7 +65,7 @@ internal sealed class FrontPage : HostScreen
 
     public override void Install()
     {
-        Owner.Require<BackKeyTarget>().IsLast = true;
+        Owner.Require<BackKeyTarget>().IsOfPlace = true;
         // Home opens at once after a sign-up, so that the new avatar stays on stage.
         On("SignUp", "UsernameUpdate", static _ => Host.OpenNext = static () => Host.Launch(""));
         On("VantorView", "Close", closed => ReturnFromViewAsync(closed.Number("mediaId")));

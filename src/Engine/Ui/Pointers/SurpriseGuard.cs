@@ -2,13 +2,17 @@ namespace Engine;
 
 /// <summary>
 /// Lies invisibly over something that has come by itself, and takes the taps and keys that were meant for what was there before. If the user
-/// taps or types on, it stays until they pause.
+/// taps or types on, it stays until they pause. Whoever still taps when they must have seen it means it.
 /// </summary>
 internal sealed class SurpriseGuard : Component
 {
     public const double MinSeconds = 0.7;
 
+    /// <summary>After so long everybody has seen what has come, except who looks at the text that they type.</summary>
+    private const double SecondsToSee = 2;
+
     private double _endsAt;
+    private double _unseenUntil;
 
     /// <summary>How long the moment is that still has to begin: the frame in which something comes may be a slow one.</summary>
     private double _newSeconds;
@@ -51,8 +55,10 @@ internal sealed class SurpriseGuard : Component
             if (_awaitsPause)
                 StayFor(Ui.PauseSeconds - (App.Time.UnscaledNow - App.Input.PressedAt));
         }
+        if (_newSeconds > 0 || App.Ui.IsTyping)
+            _unseenUntil = Math.Max(_endsAt, App.Time.UnscaledNow + SecondsToSee);
         _newSeconds = 0;
-        if (App.Time.UnscaledNow >= _endsAt)
+        if (App.Time.UnscaledNow >= Math.Min(_endsAt, _unseenUntil))
             Owner.Parent!.Destroy();
     }
 

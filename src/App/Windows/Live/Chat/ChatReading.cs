@@ -65,6 +65,7 @@ public sealed class ChatReading(ScrollElement list, Element filler, ChatPlace pl
         var backKey = cell.Owner.Add<BackKeyTarget>();
         // Not once it is hidden or scrolled away: the key would seem to do nothing.
         backKey.IsReady = cell.Owner.IsInReach;
+        backKey.IsOfPlace = true;
         backKey.Presses.Subscribe(_ => Open(null)).AddTo(cell);
         App.Ui.LayoutNow();
         if (ShowsOnlyOpened)

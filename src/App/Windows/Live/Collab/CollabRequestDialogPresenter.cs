@@ -16,12 +16,15 @@ public sealed class CollabRequestDialogPresenter(
     /// <summary>If the viewer's icon takes longer than this, the dialog opens without it.</summary>
     private const float IconTimeoutSeconds = 3;
 
+    /// <summary>To find out what lies open takes too long for every frame.</summary>
+    private const float SecondsBetweenLooks = 0.25f;
+
     private readonly AsyncLock _asking = new();
 
     /// <summary>Who goes on waiting, and isn't asked about again before the owner wants it or they ask anew.</summary>
     private readonly HashSet<CollabRequest> _putAside = [];
 
-    /// <summary>Whether the owner wants to be asked now, whatever else they do.</summary>
+    /// <summary>Whether the owner wants to be asked about the present request now, whatever else they do.</summary>
     private bool _isWanted;
 
     /// <summary>
@@ -33,8 +36,7 @@ public sealed class CollabRequestDialogPresenter(
         liveService
             .CollabRequests.Pairwise()
             .SelectMany(static requests => requests.Current.Except(requests.Previous).ToObservable())
-            .Where(MustWaitForRound)
-            .Subscribe(request => ShowWaiting(Label.CollabRequestAfterRound, request.Nickname))
+            .Subscribe(ShowWhetherItWaits)
             .RegisterTo(cancellationToken);
         liveService.CollabRequests.Subscribe(_putAside.IntersectWith).RegisterTo(cancellationToken);
         liveService
@@ -47,15 +49,24 @@ public sealed class CollabRequestDialogPresenter(
     public void AskAgain()
     {
         _putAside.Clear();
-        _isWanted = true;
         foreach (var request in liveService.CollabRequests.Value)
             liveService.CollabRequest.OnNext(request);
+        _isWanted = true;
     }
 
     /// <summary>In the middle of a round the question would cover the game, and who comes then could not play yet.</summary>
     private bool MustWaitForRound(CollabRequest request) => multiGameService.MustWait(request.PumloId);
 
-    private void ShowWaiting(string label, string nickname) => deviceUtil.ShowToast(Localizer.GetFormattedString(label, nickname), ToastStyle.pink);
+    /// <summary>A notice tells the owner who waits.</summary>
+    private void ShowWhetherItWaits(CollabRequest request)
+    {
+        if (MustWaitForRound(request))
+            Show(Label.CollabRequestAfterRound);
+        else if (Interruption.HasToWait || BackKeyHelper.WouldCloseAnything)
+            Show(Label.CollabRequestWaiting);
+
+        void Show(string label) => deviceUtil.ShowToast(Localizer.GetFormattedString(label, request.Nickname), ToastStyle.pink);
+    }
 
     /// <summary>True to accept. Null if it stays open: the viewer's record couldn't be fetched, a round has begun, or the owner puts it aside.</summary>
     private async Task<bool?> ProcessCollabRequestAsync(CollabRequest request, CancellationToken cancellationToken)
@@ -74,24 +85,21 @@ public sealed class CollabRequestDialogPresenter(
                 ).Result;
         try
         {
-            if (Interruption.HasToWait || (!_isWanted && BackKeyHelper.WouldCloseAnything))
-                ShowWaiting(Label.CollabRequestWaiting, user.Nickname);
             return await AskBetweenMovesAsync(request, user.Nickname, icon, cancellationToken);
         }
         finally
         {
-            _isWanted = false;
             if (icon != null)
                 icon.Destroy();
         }
     }
 
-    /// <summary>The question would darken and cover what the owner has opened, or take the clicks of who walks about. A notice tells them who waits.</summary>
-    private Task WaitForPauseAsync(CancellationToken cancellationToken) =>
-        App.Frame.Until(
-            () => !Interruption.HasToWait && (_isWanted || !(Interruption.IsPressing || BackKeyHelper.WouldCloseAnything)),
-            cancellationToken
-        );
+    /// <summary>The question would darken and cover what the owner has opened, or take the clicks of who walks about.</summary>
+    private async Task WaitForPauseAsync(CancellationToken cancellationToken)
+    {
+        while (!_isWanted && (Interruption.IsPressing || Interruption.HasToWait || BackKeyHelper.WouldCloseAnything))
+            await App.Frame.Delay(SecondsBetweenLooks, cancellationToken);
+    }
 
     /// <summary>
     /// An open question steps aside as soon as the owner has their hands full: it would cover what they have to answer or catch in time. It comes back
@@ -102,7 +110,7 @@ public sealed class CollabRequestDialogPresenter(
         while (true)
         {
             await WaitForPauseAsync(cancellationToken);
-            if (!await Interruption.WaitForTurnAsync(cancellationToken, isStillDue: () => !MustWaitForRound(request)))
+            if (!await Interruption.WaitForTurnAsync(cancellationToken, isStillDue: () => !MustWaitForRound(request), awaitsPause: !_isWanted))
                 return null;
             var dialog = dialogFactory.MakeDialog<CollabRequestDialog.Factory, CollabRequestDialog>();
             using var aside = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
@@ -127,6 +135,7 @@ public sealed class CollabRequestDialogPresenter(
 
     private async Task AnswerAsync(CollabRequest request, CancellationToken cancellationToken)
     {
+        _isWanted = false;
         // Closes the dialog if the viewer withdraws the request.
         using var left = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
         using var watching = liveService.CollabRequests.Skip(1).Where(requests => !requests.Contains(request)).Subscribe(_ => left.Cancel());

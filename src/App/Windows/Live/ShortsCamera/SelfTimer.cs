@@ -5,6 +5,11 @@ public sealed class SelfTimer : Component, IKeepsUserBusy
 {
     private const int Seconds = 3;
 
+    /// <summary>Until the host shows the photo, which would cover whatever comes meanwhile.</summary>
+    private const double SecondsToDevelop = 1.5;
+
+    private double _takenAt = double.NegativeInfinity;
+
     [Authored]
     private readonly Button _dial;
 
@@ -14,7 +19,7 @@ public sealed class SelfTimer : Component, IKeepsUserBusy
     /// <summary>Whether a photo is on its way.</summary>
     public bool IsRunning => _dial.Owner.Active;
 
-    bool IKeepsUserBusy.IsUserBusy => IsRunning;
+    bool IKeepsUserBusy.IsUserBusy => IsRunning || App.Time.UnscaledNow - _takenAt < SecondsToDevelop;
 
     /// <summary>Is cancelled when the photo is called off.</summary>
     public async Task RunAsync(CancellationToken cancellationToken)
@@ -29,6 +34,7 @@ public sealed class SelfTimer : Component, IKeepsUserBusy
                 _count.Text = $"{left}";
                 await App.Frame.Delay(1, calledOff.Token);
             }
+            _takenAt = App.Time.UnscaledNow;
         }
         finally
         {

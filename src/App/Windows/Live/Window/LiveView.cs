@@ -107,7 +107,7 @@ public sealed partial class LiveView : Component
         if (_viewModel.IsViewer)
             SetCloseButtonVisible(false);
         _closeButton.ClickedOrBackKey().Subscribe(_ => ConfirmLiveFinishAsync().Forget()).AddTo(this);
-        _closeButton.Owner.Require<BackKeyTarget>().IsLast = true;
+        _closeButton.Owner.Require<BackKeyTarget>().IsOfPlace = true;
         if (card != null)
             HideCard(card);
     }

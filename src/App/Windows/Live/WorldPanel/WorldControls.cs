@@ -61,6 +61,7 @@ public class WorldControls : Component, IWorldInput
         {
             var backKey = toggle.Owner.Add<BackKeyTarget>();
             backKey.IsReady = () => toggle.IsOn;
+            backKey.IsOfPlace = true;
             backKey.Presses.Subscribe(_ => toggle.IsOn = false).AddTo(toggle);
             // Counts as opened from now on.
             toggle.Changed.Subscribe(isOn => backKey.Enabled = isOn).AddTo(toggle);
