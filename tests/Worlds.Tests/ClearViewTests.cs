@@ -180,6 +180,22 @@ public sealed class ClearViewTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(1.5f, false)]
+    public void A_wall_stays_only_while_the_camera_looks_through_its_window(float x, bool stays)
+    {
+        var container = new Container();
+        container.Bind<LightColorService>().ToInstance(new LightColorService());
+        var shell = container.Instantiate(App.Assets.Load<ObjectTemplate>("Shell")!);
+        shell.GetBelow<RoomObjectHolder>()!.SetShell(shell.GetBelow<RoomWindowsParent>()!);
+        var checker = shell.GetBelow<RoomWallDisableChecker>()!;
+        checker.TargetPlayer = new SceneObject("User") { Position = new(x, 1, 0) };
+        checker.Owner.Position = new(x, 2, -11);
+        _yard.App.Frames(2);
+        Assert.Equal(stays, shell.Find("Front")!.Active);
+    }
+
     private static WorldRidableItem AddSeat()
     {
         var container = new Container();
