@@ -77,10 +77,11 @@ public sealed class ClearViewTests : IDisposable
     }
 
     [Theory]
-    [InlineData(0, 1.3f, true)]
-    [InlineData(1, 1.15f, true)]
-    [InlineData(0, 0.8f, false)]
-    public void The_camera_rises_over_the_end_of_a_bed_that_hides_the_face_of_who_sits_there(float bottom, float top, bool rises)
+    [InlineData(0, 1.3f, true, true)]
+    [InlineData(0, 1.3f, false, false)] // for a mere viewer, the picture comes from the owner
+    [InlineData(1, 1.15f, true, true)]
+    [InlineData(0, 0.8f, true, false)]
+    public void The_camera_rises_over_the_end_of_a_bed_that_hides_the_face_of_who_sits_there(float bottom, float top, bool isMine, bool rises)
     {
         var player = _yard.PlayerAt(0);
         _board.Add<WholeThing>();
@@ -89,11 +90,12 @@ public sealed class ClearViewTests : IDisposable
         var end = AddCube("End", new(1.2f, top - bottom, 0.1f), (bottom + top) / 2);
         end.Owner.LocalPosition += -1.5f * Vector3.UnitZ;
         player.RidableItem = AddSeat();
+        player.SetupWorldPlayer(player.Member!, isMine);
         var camera = new SceneObject("Camera").Add<Camera>();
         using var manager = new WorldCameraManager(null!, null!);
         manager.Register(camera, enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
         manager.SetTpsParameter(4, new(0, 1, 0), new(4, 0));
-        var heights = Enumerable.Range(0, 60).Select(_ => Watch()).ToList();
+        var heights = Enumerable.Range(0, 120).Select(_ => Watch()).ToList();
         Assert.Equal(rises, heights[^1] > heights[0] + 0.1f);
         Assert.Equal(heights[^10], heights[^1], 0.01);
         Assert.False(IsFaded(end));
@@ -101,7 +103,7 @@ public sealed class ClearViewTests : IDisposable
         float Watch()
         {
             _yard.App.Frames();
-            manager.ApplyParameterToTransform(manager.Parameter, player.Owner, manager.CameraTransform);
+            manager.ApplyParameterToTransform(manager.RisenParameter, player.Owner, manager.CameraTransform);
             manager.ClearView(manager.Parameter, player, isRevealing: false);
             return camera.Owner.Position.Y;
         }
@@ -176,6 +178,22 @@ public sealed class ClearViewTests : IDisposable
                 manager.ClearView(manager.Parameter, user, isRevealing: true);
             }
         }
+    }
+
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(1.5f, false)]
+    public void A_wall_stays_only_while_the_camera_looks_through_its_window(float x, bool stays)
+    {
+        var container = new Container();
+        container.Bind<LightColorService>().ToInstance(new LightColorService());
+        var shell = container.Instantiate(App.Assets.Load<ObjectTemplate>("Shell")!);
+        shell.GetBelow<RoomObjectHolder>()!.SetShell(shell.GetBelow<RoomWindowsParent>()!);
+        var checker = shell.GetBelow<RoomWallDisableChecker>()!;
+        checker.TargetPlayer = new SceneObject("User") { Position = new(x, 1, 0) };
+        checker.Owner.Position = new(x, 2, -11);
+        _yard.App.Frames(2);
+        Assert.Equal(stays, shell.Find("Front")!.Active);
     }
 
     private static WorldRidableItem AddSeat()

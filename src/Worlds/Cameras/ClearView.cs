@@ -101,14 +101,14 @@ public sealed class ClearView
     public bool Hides(WorldPlayer rider) => _faded.ContainsKey(rider);
 
     /// <summary>Whether the rider's own seat hides their whole face, as the end of a bed does.</summary>
+    /// <param name="seat">All that carries the rider.</param>
     /// <param name="eye">Where the camera would be.</param>
     /// <param name="right">Of the camera.</param>
-    public bool IsBehindSeat(Vector3 eye, Vector3 right, WorldPlayer rider)
+    public bool IsBehind(SceneObject[] seat, Vector3 eye, Vector3 right, WorldPlayer rider)
     {
         _goals.Clear();
         AddGoals(eye, right, rider, SeatedFaceHeight, FacePoints, ReachOfSeat);
-        var hiding = FindBetween(eye, _goals.Count).ToArray();
-        return hiding.Length > 0 && FindBelow(rider).Intersect(hiding).Any();
+        return FindBetween(eye, _goals.Count).Any(seat.Contains);
     }
 
     /// <summary>Call it each frame.</summary>
@@ -125,9 +125,10 @@ public sealed class ClearView
         FindInTheWay(camera, player, isFirstPerson);
         if (entered != null)
             _inTheWay.Add(entered.Owner);
-        // Something may hide only the face of who sits.
-        if (_inTheWay.Count > 0 || player.RidableItem != null)
+        if (_inTheWay.Count > 0)
             KeepWhatCarries(camera, player);
+        if (player.RidableItem != null)
+            FindBeforeRider(camera.Owner, player);
         // What stands on a faded shelf would hover.
         foreach (var piece in App.Scene.GetAll<RoomFurniture>())
             if (piece.ParentFurniture != null && _inTheWay.Contains(piece.ParentFurniture.Model))
@@ -228,13 +229,15 @@ public sealed class ClearView
             else
                 _inTheWay.ExceptWith(below);
         }
-        if (player.RidableItem == null)
-            return;
-        var seat = FindBelow(player).ToArray();
-        var eye = camera.Owner;
+    }
+
+    /// <summary>What hides only the face of who sits, such as a plant.</summary>
+    private void FindBeforeRider(SceneObject eye, WorldPlayer rider)
+    {
+        var seat = FindBelow(rider).ToArray();
         _goals.Clear();
-        AddGoals(eye.Position, eye.Right, player, SeatedFaceHeight, FacePoints, ReachOfSeat);
-        _inTheWay.UnionWith(FindBetween(eye.Position, MostOfFace).Where(thing => !seat.Contains(thing) && !MovesPast(thing, player)));
+        AddGoals(eye.Position, eye.Right, rider, SeatedFaceHeight, FacePoints, ReachOfSeat);
+        _inTheWay.UnionWith(FindBetween(eye.Position, MostOfFace).Where(thing => !seat.Contains(thing) && !MovesPast(thing, rider)));
     }
 
     /// <summary>A carousel before a bench would blink. What the rider moves along with stays where it is.</summary>
@@ -269,7 +272,7 @@ public sealed class ClearView
     }
 
     /// <summary>What carries the player: all that is between their hips and the ground.</summary>
-    private IEnumerable<SceneObject> FindBelow(WorldPlayer player)
+    public IEnumerable<SceneObject> FindBelow(WorldPlayer player)
     {
         var body = player.Owner;
         var feet = FeetBelowHead(player);

@@ -55,6 +55,9 @@ public sealed partial class WorldCameraManager
     private float _liftGoal;
     private float _secondsToLift;
 
+    /// <summary>When no other height was better than this one.</summary>
+    private double _lastGoodLift;
+
     /// <summary>Who stands before what the camera looks at for them.</summary>
     private WorldPlayer? _lookedPast;
     private float _turnSpeed;
@@ -63,6 +66,10 @@ public sealed partial class WorldCameraManager
 
     /// <summary>Whom the camera shows from outside.</summary>
     private WorldPlayer? _shown;
+
+    /// <summary>What the user sees, and whoever watches them: the camera may have risen over the seat.</summary>
+    public WorldCameraParameter RisenParameter =>
+        Parameter.Mode == WorldCameraMode.Tps ? Parameter with { Angle = Lifted(Parameter.Angle, _lift) } : Parameter;
 
     /// <summary>Only the user's own view turns, while they let it be. A room looks for a good view itself.</summary>
     private bool MayTurn =>
@@ -103,20 +110,26 @@ public sealed partial class WorldCameraManager
 
     private static Vector2 Lifted(Vector2 angle, float lift) => angle with { X = Math.Min(angle.X + lift, MaxLiftedPitch) };
 
+    /// <summary>But not on a swing: each time that it passes a friend, the view would nod.</summary>
     private void RiseOverSeat(WorldPlayer player)
     {
         _secondsToLift -= App.Time.Delta;
-        if (_shown == null || player.RidableItem == null || FramedViews > 0)
+        if (_shown == null || !player.IsMyAvatar || player.RidableItem == null || player.RidableItem.FixCamera || FramedViews > 0)
             _liftGoal = 0;
         else if (_secondsToLift <= 0)
         {
             _secondsToLift = SecondsBetweenLifts;
             var distance = Vector3.Distance(Camera.Owner.Position, _lookAt);
-            _liftGoal = Lifts.FirstOrDefault(lift =>
+            var seat = _clearView.FindBelow(player).ToArray();
+            var best = Lifts.FirstOrDefault(lift =>
             {
                 var eye = _lookAt + distance * OutwardAt(Lifted(Parameter.Angle, lift));
-                return !_clearView.IsBehindSeat(eye, Camera.Owner.Right, player) && FindFriendBefore(player, eye) == null;
+                return !_clearView.IsBehind(seat, eye, Camera.Owner.Right, player) && !FindFriendsBefore(player, eye).Any();
             });
+            if (best == _liftGoal)
+                _lastGoodLift = App.Time.Now;
+            else if (App.Time.Now - _lastGoodLift > SecondsToPass)
+                _liftGoal = best;
         }
         _lift = float.Lerp(_lift, _liftGoal, Math.Min(1, App.Time.Delta * LiftRate));
     }
@@ -131,7 +144,7 @@ public sealed partial class WorldCameraManager
             _secondsHidden = 0;
             return;
         }
-        var friend = FindFriendBefore(_shown!, Camera.Owner.Position);
+        var friend = FindFriendsBefore(_shown!, Camera.Owner.Position).FirstOrDefault(friend => !IsTooNear(friend));
         var isHidden = friend != null || (_displaced.Contains(CameraTransform) && IsTooNear(_shown!));
         _secondsHidden = isHidden ? _secondsHidden + App.Time.Delta : 0;
         var goal = 0f;
@@ -165,12 +178,10 @@ public sealed partial class WorldCameraManager
         return FreeDistance(_lookAt, outward, Parameter.Radius, isNear: true, null, out _, out _);
     }
 
-    private WorldPlayer? FindFriendBefore(WorldPlayer shown, Vector3 eye)
+    private static IEnumerable<WorldPlayer> FindFriendsBefore(WorldPlayer shown, Vector3 eye)
     {
         var face = HeadOf(shown);
-        return App
-            .Scene.GetAll<WorldPlayer>()
-            .FirstOrDefault(friend => friend != shown && !friend.IsWalking && IsBefore(friend, eye, face) && !IsTooNear(friend));
+        return App.Scene.GetAll<WorldPlayer>().Where(friend => friend != shown && !friend.IsWalking && IsBefore(friend, eye, face));
     }
 
     /// <summary>Whether this friend's body hides the face, and isn't above or below the line of sight.</summary>

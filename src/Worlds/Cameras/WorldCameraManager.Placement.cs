@@ -56,7 +56,7 @@ public sealed partial class WorldCameraManager
             : (followTransform.Up, followTransform.Position);
         var offset = isFps ? up * parameter.LookAtOffset.Y : parameter.LookAtOffset;
         var lookAt = DisplaceLookAt(pivot + offset, pivot + up * HeadHeight, isNear);
-        var outward = OutwardAt(isFps ? parameter.Angle with { X = -parameter.Angle.X } : Lifted(parameter.Angle, _lift));
+        var outward = OutwardAt(isFps ? parameter.Angle with { X = -parameter.Angle.X } : parameter.Angle);
 
         var radius = parameter.Radius;
         var distance = FreeDistance(lookAt, outward, radius, isNear, null, out var isObstructed, out var obstacle);

@@ -35,11 +35,11 @@ public sealed class WorldCameraSyncComponent : IWorldSyncComponent
     public bool IsSender { get; set; }
     public bool IsDirty => SharedParameter != _parameter;
     public SceneObject CameraTransform { get; }
-    public WorldCameraParameter Parameter => IsSender ? _cameraManager.Parameter : _parameter;
+    public WorldCameraParameter Parameter => IsSender ? _cameraManager.RisenParameter : _parameter;
     public Observable<SceneObject> OnCameraTransformUpdated => _onCameraTransformUpdated;
 
     /// <summary>Who is seen facing another way than in their own picture is also seen from where they looked before.</summary>
-    private WorldCameraParameter SharedParameter => _player.SharedRotation is null ? _cameraManager.Parameter : _cameraManager.ChosenParameter;
+    private WorldCameraParameter SharedParameter => _player.SharedRotation is null ? _cameraManager.RisenParameter : _cameraManager.ChosenParameter;
 
     public byte[] GetData()
     {

@@ -145,7 +145,7 @@ public sealed class WorldClosetCamera(
                 continue;
             var side = camera.ToScreen(head.Position + HalfBody * camera.Owner.Right);
             var right = 2 * side.X / App.Screen.Width - 1 - camera.LensShift.X;
-            if (side.Z <= 0 || right > 1)
+            if (side.Z <= 0 || MathF.Abs(right) > 1)
                 continue;
             if (role == WorldMatchMemberRole.Owner)
             {

@@ -55,16 +55,18 @@ public sealed class RoomWallDisableChecker : Component
     private bool LooksThroughWindow(RoomCameraMode wall) =>
         _objectHolder.WindowOf(wall) is var (center, size)
         && RoomUtility.Intersect(new(Owner.Position, Vector3.Normalize(TargetPlayer!.Position - Owner.Position)), center, wall) is { } hit
-        && MathF.Abs(hit.Z - center.Z) < size.X / 2
+        && MathF.Abs(Vector3.Dot(hit - center, AlongOf(wall))) < size.X / 2
         && MathF.Abs(hit.Y - center.Y) < size.Y / 2
-        && SeesWholeWindow(center, size);
+        && SeesWholeWindow(center, size.X * AlongOf(wall), size.Y * Vector3.UnitY);
+
+    private static Vector3 AlongOf(RoomCameraMode wall) => Vector3.Cross(RoomUtility.AxisOf(wall), Vector3.UnitY);
 
     /// <summary>A camera that doesn't stands in the window's frame, which would fill the picture.</summary>
-    private bool SeesWholeWindow(Vector3 center, Vector2 size)
+    private bool SeesWholeWindow(Vector3 center, Vector3 width, Vector3 height)
     {
         var camera = Owner.Require<Camera>();
         foreach (var corner in Corners)
-            if (!camera.IsInPicture(camera.ToScreen(center + new Vector3(0, corner.Y * size.Y, corner.X * size.X))))
+            if (!camera.IsInPicture(camera.ToScreen(center + corner.X * width + corner.Y * height)))
                 return false;
         return true;
     }
