@@ -19,7 +19,7 @@ internal sealed class BackKey
     public static BackKeyTarget? Front => FindFront(static _ => true);
 
     /// <summary>Whoever closes what they have opened doesn't mean the call that rings meanwhile.</summary>
-    private static BackKeyTarget? FrontToClose
+    public static BackKeyTarget? FrontToClose
     {
         get
         {

@@ -8,8 +8,9 @@ public static class BackKeyHelper
     /// <summary>Whether the back key would close something that is open over a window, and not the window itself.</summary>
     public static bool WouldClosePanel => BackKey.Front is { IsWindow: false };
 
-    /// <summary>Whether the back key would close anything that the user has opened, also a window, instead of a view of the place or the place itself.</summary>
-    public static bool WouldCloseAnything => BackKey.Front is { IsOfPlace: false, IsReachable: true };
+    /// <summary>Whether anything is open that the user can close, also a window, besides the place itself and views of it.</summary>
+    public static bool IsAnythingOpen =>
+        App.Scene.GetAll<BackKeyTarget>().Any(static target => target.IsReady() && target is { IsOfPlace: false, IsReachable: true });
 
     /// <summary>Runs the callback on the back key, unless something else is in front or the button is disabled.</summary>
     public static IDisposable Subscribe(Button button, Action onNext) => Subscribe(button, static () => true, onNext);

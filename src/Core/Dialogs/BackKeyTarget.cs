@@ -43,7 +43,7 @@ public sealed class BackKeyTarget : Component
     internal bool IsQuestion => !IsOptional && FindPlace().UiLayerOf() is UiLayer.GameDialog or UiLayer.Reveal or UiLayer.Dialog or UiLayer.Host;
 
     /// <summary>Whether the user has opened it over the window.</summary>
-    internal bool IsPanel => !WaitsForAnswer && FindPlace().UiLayerOf() is UiLayer.Panel or UiLayer.Host;
+    internal bool IsPanel => !IsOptional && !WaitsForAnswer && FindPlace().UiLayerOf() is UiLayer.Panel or UiLayer.Host;
 
     /// <summary>Whether it closes the window itself.</summary>
     internal bool IsWindow => FindPlace().UiLayerOf() is UiLayer.Window or UiLayer.Controls;

@@ -19,7 +19,7 @@ public sealed class TurnCall : Component
     /// <summary>The panel that the back key would close, if it lies over the user's move.</summary>
     private static BackKeyTarget? Panel =>
         App.Scene.GetAll<IAwaitsMove>().Any(static game => game.Move is { ActiveInScene: true } move && move.IsCovered())
-        && BackKey.Front is { IsPanel: true } front
+        && BackKey.FrontToClose is { IsPanel: true } front
             ? front
             : null;
 

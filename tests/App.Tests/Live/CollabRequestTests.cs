@@ -70,6 +70,31 @@ public class CollabRequestTests
     }
 
     [Fact]
+    public void Over_an_open_window_the_question_comes_only_when_asked_for_and_not_a_second_time()
+    {
+        using var view = TestView.SignIn();
+        using var end = new CancellationTokenSource();
+        var requests = view.Get<CollabRequestDialogPresenter>();
+        requests.Initialize(end.Token);
+        var window = new SceneObject("Camera").Add<BackKeyTarget>();
+        view.App.Seconds(1);
+        new SceneObject("Telescope").Add<BackKeyTarget>().IsOfPlace = true;
+        SendStatus(view, new CollabRequest(view.Servers.SignIn("eve").Session.PumloId, "eve"));
+        view.App.Seconds(3);
+        Assert.Null(App.Scene.Get<CollabRequestDialog>());
+
+        requests.AskAgain();
+        view.App.Finish(App.Frame.Until(static () => App.Scene.Get<CollabRequestDialog>() != null), withinSeconds: 5);
+        var question = new SceneObject("Question").Add<QuizQuestion>();
+        view.App.Seconds(2);
+        question.Owner.Destroy();
+        view.App.Seconds(3);
+        Assert.Null(App.Scene.Get<CollabRequestDialog>());
+        window.Owner.Destroy();
+        view.App.Finish(App.Frame.Until(static () => App.Scene.Get<CollabRequestDialog>() != null), withinSeconds: 5);
+    }
+
+    [Fact]
     public void The_question_waits_while_the_owner_walks_by_clicks()
     {
         using var view = TestView.SignIn();

@@ -276,11 +276,15 @@ public class FishingMatchTests
         Assert.Equal(["ben"], result.BossCollaboBonus!.Select(share => share.Result?.UserId).OfType<string>());
 
         // The result may have been lost with the connection.
+        trip.Match.Leave(ben.Seat);
+        trip.Match.Leave(cleo.Seat);
+        trip.Advance(300);
         ben.Messages.Clear();
         cleo.Messages.Clear();
         trip.Match.Join(ben.Seat, ben);
         trip.Match.Join(cleo.Seat, cleo);
-        Assert.Contains(result, ben.Events.Select(matchEvent => matchEvent.Payload));
+        Assert.Same(result, ben.Events.First().Payload);
+        Assert.Equal(MatchEventType.CelebrationEnd, ben.Events.ElementAt(1).EventType);
         Assert.DoesNotContain(result, cleo.Events.Select(matchEvent => matchEvent.Payload));
     }
 

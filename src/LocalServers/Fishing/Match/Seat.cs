@@ -54,8 +54,9 @@ internal sealed class Seat(User user, int season, FishingRules rules)
 
     public void ForgetMissedPhases()
     {
+        // Without its end, a celebrated catch would keep them from casting.
         if (Link is null)
-            _pending.RemoveAll(entry => entry.Event.Payload is not CatchResult);
+            _pending.RemoveAll(entry => entry.Event.EventType is not (MatchEventType.FishCatch or MatchEventType.CelebrationEnd));
     }
 
     public bool Acknowledge(int eventId) => _pending.RemoveAll(entry => entry.Event.EventId == eventId) > 0;

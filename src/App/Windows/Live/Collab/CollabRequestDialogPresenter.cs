@@ -51,7 +51,8 @@ public sealed class CollabRequestDialogPresenter(
         _putAside.Clear();
         foreach (var request in liveService.CollabRequests.Value)
             liveService.CollabRequest.OnNext(request);
-        _isWanted = true;
+        // What has to wait comes later as a surprise, like any other.
+        _isWanted = !Interruption.HasToWait;
     }
 
     /// <summary>In the middle of a round the question would cover the game, and who comes then could not play yet.</summary>
@@ -62,7 +63,7 @@ public sealed class CollabRequestDialogPresenter(
     {
         if (MustWaitForRound(request))
             Show(Label.CollabRequestAfterRound);
-        else if (Interruption.HasToWait || BackKeyHelper.WouldCloseAnything)
+        else if (Interruption.HasToWait || BackKeyHelper.IsAnythingOpen)
             Show(Label.CollabRequestWaiting);
 
         void Show(string label) => deviceUtil.ShowToast(Localizer.GetFormattedString(label, request.Nickname), ToastStyle.pink);
@@ -97,7 +98,7 @@ public sealed class CollabRequestDialogPresenter(
     /// <summary>The question would darken and cover what the owner has opened, or take the clicks of who walks about.</summary>
     private async Task WaitForPauseAsync(CancellationToken cancellationToken)
     {
-        while (!_isWanted && (Interruption.IsPressing || Interruption.HasToWait || BackKeyHelper.WouldCloseAnything))
+        while (!_isWanted && (Interruption.IsPressing || Interruption.HasToWait || BackKeyHelper.IsAnythingOpen))
             await App.Frame.Delay(SecondsBetweenLooks, cancellationToken);
     }
 
@@ -129,6 +130,7 @@ public sealed class CollabRequestDialogPresenter(
             catch (OperationCanceledException) when (aside.IsCancellationRequested && !cancellationToken.IsCancellationRequested)
             {
                 // Asks again in the next pause.
+                _isWanted = false;
             }
         }
     }
