@@ -498,6 +498,31 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Theory]
+    [InlineData(4, 4)]
+    [InlineData(0.5f, 2.6f)] // the wall opens
+    public void A_rooms_camera_stays_before_a_wall_unless_the_user_would_fill_the_picture(float toWall, float expected)
+    {
+        var player = _yard.PlayerAt(0).Owner;
+        var camera = new SceneObject("Camera");
+        using var manager = new WorldCameraManager(null!, null!);
+        manager.Register(camera.Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        manager.SetCameraClampData(
+            new()
+            {
+                XClampData = new(-4, 4),
+                YClampData = new(0, 3),
+                ZClampData = new(-4, 7),
+                XAngleClampData = new(-10, 60),
+                YAngleClampData = new(0, 360),
+                MinCameraZ = player.Position.Z - toWall,
+            }
+        );
+        manager.SetTpsParameter(6, new(0, 1, 0), new(0, 0));
+        manager.ApplyParameterToTransform(manager.Parameter, player, camera);
+        Assert.Equal(expected, player.Position.Z - camera.Position.Z, 0.01);
+    }
+
+    [Theory]
     [InlineData(1)]
     [InlineData(-1)]
     public void A_view_turned_to_a_friend_shows_them_beside_the_users_head(float friendX)

@@ -22,6 +22,15 @@ public sealed partial class WorldCameraManager
     /// <summary>The fraction of the way back out that the camera moves in each frame.</summary>
     private const float EaseOut = 0.05f;
 
+    /// <summary>Walls pull the camera no nearer to what it looks at than this, in metres, or the user's head would fill the picture. They open instead.</summary>
+    private const float MinDistanceBeforeWall = 2.6f;
+
+    /// <summary>What the camera looks at counts as at least this far from a wall: else the camera would jump when it turns past that.</summary>
+    private const float WallClearance = 0.3f;
+
+    /// <summary>As long as it takes to sit down.</summary>
+    private const float SecondsToSit = 1;
+
     private readonly RayHit[] _hits = new RayHit[10];
 
     // Cameras that an obstacle has pulled in, and that are not yet out again.
@@ -32,6 +41,9 @@ public sealed partial class WorldCameraManager
 
     /// <summary>The point that the shown camera looks at.</summary>
     private Vector3 _lookAt;
+
+    /// <summary>How far the side limits of those who sit apply: 0 not at all, 1 wholly. Else the picture would cut on sitting down.</summary>
+    private float _seatedLimit;
     private bool _enableCameraCollision;
     private float _cameraCollisionThreshold;
 
@@ -58,7 +70,7 @@ public sealed partial class WorldCameraManager
         var lookAt = DisplaceLookAt(pivot + offset, pivot + up * HeadHeight, isNear);
         var outward = OutwardAt(isFps ? parameter.Angle with { X = -parameter.Angle.X } : parameter.Angle);
 
-        var radius = parameter.Radius;
+        var radius = isFps ? parameter.Radius : DistanceBeforeWalls(lookAt, outward, parameter.Radius);
         var distance = FreeDistance(lookAt, outward, radius, isNear, null, out var isObstructed, out var obstacle);
         if (!isFps && EnteredBy(cameraTransform, obstacle) is { } thing)
         {
@@ -107,6 +119,30 @@ public sealed partial class WorldCameraManager
             Camera.FieldOfView = fieldOfView;
             Camera.Near = nearPlane;
         }
+    }
+
+    /// <summary>From behind the walls one would see their edges, and the garden instead of the room.</summary>
+    /// <param name="outward">To the camera.</param>
+    /// <param name="radius">How far it would be without them.</param>
+    private float DistanceBeforeWalls(Vector3 lookAt, Vector3 outward, float radius)
+    {
+        if (_clampData is not { } limits)
+            return radius;
+        var free = radius;
+        if (outward.Z < 0)
+            free = Math.Min(free, Math.Max(WallClearance, lookAt.Z - limits.MinCameraZ) / -outward.Z);
+        if (outward.X != 0 && _seatedLimit > 0 && FramedViews == 0)
+        {
+            var maxX = limits.MaxSeatedCameraX + (1 - _seatedLimit) * limits.ZClampData.ClampMax;
+            free = Math.Min(free, Math.Max(WallClearance, maxX - lookAt.X * MathF.Sign(outward.X)) / MathF.Abs(outward.X));
+        }
+        return Math.Max(free, Math.Min(radius, MinDistanceBeforeWall));
+    }
+
+    private void MoveSeatedLimit()
+    {
+        var step = App.Time.Delta / SecondsToSit;
+        _seatedLimit += Math.Clamp((_isSeated ? 1 : 0) - _seatedLimit, -step, step);
     }
 
     /// <summary>Nearest first.</summary>

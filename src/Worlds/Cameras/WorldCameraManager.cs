@@ -103,6 +103,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
             .Each(Stage.Late, CameraLateOrder)
             .Subscribe(_ =>
             {
+                MoveSeatedLimit();
                 _onShouldCameraUpdate.OnNext(default);
                 _onAfterCameraUpdated.OnNext(default);
             })

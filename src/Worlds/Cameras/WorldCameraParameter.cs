@@ -42,6 +42,14 @@ public sealed class WorldCameraClampData
     [Authored]
     public MinMaxData YAngleClampData { get; set; }
 
+    /// <summary>Where there is room, the camera stays beyond this Z, as before a wall.</summary>
+    [Authored]
+    public float MinCameraZ { get; set; } = float.NegativeInfinity;
+
+    /// <summary>While the user sits, it also stays this near to the middle.</summary>
+    [Authored]
+    public float MaxSeatedCameraX { get; set; } = float.PositiveInfinity;
+
     [Authored]
     public MinMaxData FovClampData { get; set; }
 
