@@ -63,7 +63,8 @@ public sealed class MarinaLocationSelectUIView : Component
         CursorBehavior.Tween(PrevLocation.Owner.Find("Icon")!, NextLocation.Owner.Find("Icon")!, range: 4, duration: 0.9f);
     }
 
-    public void UpdateLocationInfo(LocationEntity? location, int currentMonitorPlayerLevel)
+    /// <param name="ownerName">Told to a guest, for whom the owner's level opens the spots; empty for the owner.</param>
+    public void UpdateLocationInfo(LocationEntity? location, int ownerLevel, string ownerName)
     {
         if (location is null)
             return;
@@ -80,7 +81,7 @@ public sealed class MarinaLocationSelectUIView : Component
             StartButton.Owner,
         ];
         Owner.Require<MarinaUITweener>().WaveSlideIn(wave, 0.5f);
-        _locationFrame.UpdateFrame(location, currentMonitorPlayerLevel);
+        _locationFrame.UpdateFrame(location, ownerLevel, ownerName);
     }
 
     public Task FadeLocationSelectFrame(int direction, float x) => _locationFrame.Owner.Require<SlidingCard>().Turn(direction, x);
@@ -135,7 +136,7 @@ public sealed class MarinaLocationSelectFrame : Component
     [Authored]
     private readonly TextGraphic _bossNum;
 
-    public void UpdateFrame(LocationEntity location, int currentMonitorPlayerLevel)
+    public void UpdateFrame(LocationEntity location, int ownerLevel, string ownerName)
     {
         _locationImage.ShowWhenLoaded(ct => _resourceManager.GetLocationSelectSprite(location.AreaId, location.AreaLocationIndex + 1, ct)).Forget();
         GameLocalizer.SetText(_locationFlavorText, location.FlavorTextLangKey);
@@ -143,20 +144,24 @@ public sealed class MarinaLocationSelectFrame : Component
         _locationFlavorText.Owner.Active = !location.Locked;
         _bossGauge.Owner.Active = !location.Locked;
         if (location.Locked)
-            _locationLimitText.Text = LimitText(location, currentMonitorPlayerLevel);
+            _locationLimitText.Text = LimitText(location, ownerLevel, ownerName);
         else
             SetBossGaugeVolume(location);
     }
 
-    private static string LimitText(LocationEntity location, int level)
+    private static string LimitText(LocationEntity location, int ownerLevel, string ownerName)
     {
         var text = GameLocalizer.GetString("common_ui_unonlocked_location");
         var start = DateTimeUtility.GetJSTStringWithTimeZone(location.StartTime, "yyyy/M/d H:mm");
         if (location.Limited)
             text += "\n" + GameLocalizer.GetFormattedString("common_ui_unonlocked_location_start", start);
-        if (level < location.UnlockLevel)
-            text += "\n" + GameLocalizer.GetFormattedString("common_ui_unonlocked_location_level", location.UnlockLevel);
-        return text;
+        if (ownerLevel >= location.UnlockLevel)
+            return text;
+        var levelText =
+            ownerName == ""
+                ? GameLocalizer.GetFormattedString("common_ui_unonlocked_location_level", location.UnlockLevel)
+                : GameLocalizer.GetFormattedString("common_ui_unonlocked_location_level_owner", ownerName, location.UnlockLevel);
+        return text + "\n" + levelText;
     }
 
     private void SetBossGaugeVolume(LocationEntity location)

@@ -30,9 +30,14 @@ public sealed partial class MarinaUIPresenter
     public SynchronizedValue<int> OnLocationChangeAsObservable { get; private set; } = null!;
 
     private bool IsIdle => !_isTweening && !_swipeArea.IsSpringingBack;
-    private int MonitorLevel => _playerManager.GetUserLevelById(_playerManager.GetMonitorPlayerPumloId()).CurrentValue;
 
     public void InitLocationIndex() => OnLocationChangeAsObservable.SetValue(0);
+
+    private void ShowLocation(LocationEntity? location)
+    {
+        var ownerLevel = _playerManager.GetUserLevelById(_playerManager.GetHostVodoPumloId()).CurrentValue;
+        _locationSelect.UpdateLocationInfo(location, ownerLevel, _playerManager.IsOwner ? "" : _playerManager.HostNickName);
+    }
 
     private void SetupLocationSelect(bool isOwner)
     {
@@ -49,7 +54,7 @@ public sealed partial class MarinaUIPresenter
             .CurrentLocation.Merge(_repository.CurrentLocationPlayerSelf)
             .Select(_ => _repository.ShownLocation)
             .DistinctUntilChanged()
-            .Subscribe(location => _locationSelect.UpdateLocationInfo(location, MonitorLevel))
+            .Subscribe(ShowLocation)
             .AddTo(this);
         if (_playerManager.IsPlayer)
             _repository.CurrentLocationPlayerSelf.Skip(1).Subscribe(SetBossBoost).AddTo(this);
@@ -138,7 +143,7 @@ public sealed partial class MarinaUIPresenter
             SetBossBoost(_repository.CurrentLocation.CurrentValue);
         _footer.SetBoostColorByCurrentValue();
         _locationSelect.Open();
-        _locationSelect.UpdateLocationInfo(_repository.ShownLocation, MonitorLevel);
+        ShowLocation(_repository.ShownLocation);
         await View.ShowModalBg();
         if (!_playerManager.IsOwner)
             return;
