@@ -195,7 +195,8 @@ public sealed partial class CutSceneController
             );
             CutSceneUtility.SetEnableMute(timeline, BoosterTrack, true);
         }
-        if (fishCatch.ProgressEventMissionList is not [.., var open])
+        // A catch counts for whoever has made it, and this text doesn't say for whom.
+        if (fishCatch.ResultOf(playerManager.GetMonitorPlayerPumloId())?.ProgressEventMissionList is not [.., var open])
             return;
         stage.RewardProgressText.Text = GameLocalizer.GetFormattedString(
             "common_ui_message_release_campaign_remaining_achievement_conditions",
