@@ -12,6 +12,12 @@ public sealed class VodoFooterCommonUI : VodoFooterUIBase
     [Inject]
     private readonly StageObjects _stage;
 
+    [Inject]
+    private readonly PlayerManager _playerManager;
+
+    [Inject]
+    private readonly IDeviceUtil _deviceUtil;
+
     [Authored]
     private readonly SceneObject _medalFrame;
 
@@ -60,6 +66,7 @@ public sealed class VodoFooterCommonUI : VodoFooterUIBase
     public override void Initialize()
     {
         BossBoostRewardBadge.SetValue(_drawnBoost);
+        BossBoostRewardBadge.AsButton(_playerManager.IsPlayer).Subscribe(_ => ExplainBoost()).AddTo(this);
         _boost = Synchronized.Retained<long>("current_boost_value");
         _bossBoostPresenter.Initialize();
         SetMedalNum(0, isImmediate: true);
@@ -89,6 +96,12 @@ public sealed class VodoFooterCommonUI : VodoFooterUIBase
         if (_count is { IsPlaying: true } && App.Time.Now >= _countSkippableAt && InputUtility.IsStartTouchAction())
             _count.Complete();
     }
+
+    private void ExplainBoost() =>
+        _deviceUtil.ShowToast(
+            GameLocalizer.GetFormattedString("play_message_boss_prize", VodoMathUtility.GetBoostValueFormat(_drawnBoost)),
+            ToastStyle.pink
+        );
 
     private void EndPulse()
     {
