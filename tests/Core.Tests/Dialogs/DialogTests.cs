@@ -235,6 +235,19 @@ public class DialogTests
     {
         using var stage = new DialogStage();
         var declines = 0;
+        var home = new SceneObject("Home").Add<BackKeyTarget>();
+        home.IsOfPlace = true;
+        var window = new SceneObject("Closet");
+        window.Add<Canvas>().Layer = UiLayer.Window;
+        window
+            .Add<BackKeyTarget>()
+            .Presses.Subscribe(_ =>
+            {
+                window.Destroy();
+                // Home appears again, and so opens later than the call.
+                home.Owner.Active = true;
+            });
+        home.Owner.Active = false;
         var answer = stage.Factory.MakeConfirmDialog().ShowDialogAsync("Choose your color", false, CancellationToken.None);
         stage.App.Seconds(1);
         var host = new SceneObject("Host");
@@ -252,6 +265,9 @@ public class DialogTests
 
         stage.App.Press(Key.Escape);
         Assert.False(stage.App.Finish(answer));
+        stage.App.Press(Key.Escape);
+        stage.App.Seconds(1);
+        Assert.True(window == null);
         Assert.Equal(0, declines);
 
         stage.App.Press(Key.Escape);
