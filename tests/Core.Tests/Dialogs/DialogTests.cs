@@ -276,6 +276,26 @@ public class DialogTests
     }
 
     [Fact]
+    public void Return_does_not_join_a_call_that_rings()
+    {
+        using var stage = new DialogStage();
+        using var free = BackKeyHelper.FreeReturns.ToLiveList();
+        var host = new SceneObject("Host");
+        host.Add<Canvas>().Layer = UiLayer.Host;
+        var call = new SceneObject("Call", host);
+        call.Add<BackKeyTarget>().IsOptional = true;
+        var join = new SceneObject("Join", call);
+        join.Add<HitArea>();
+        join.Add<Highlight>();
+        using var joins = join.Add<Button>().Clicked.ToLiveList();
+        stage.App.Seconds(1);
+        stage.App.Press(Key.Enter);
+        stage.App.Seconds(1);
+        Assert.Single(free);
+        Assert.Empty(joins);
+    }
+
+    [Fact]
     public void What_comes_by_itself_waits_while_the_user_answers_a_question_or_writes()
     {
         using var stage = new DialogStage();
