@@ -18,15 +18,11 @@ internal sealed class BackKey
 
     public static BackKeyTarget? Front => FindFront(static _ => true);
 
+    /// <summary>What the user has opened last, be it a window or something over it. Null if they only see the place where they are.</summary>
+    public static BackKeyTarget? Opened => FindFront(static target => target.IsOpened) is { IsReachable: true } opened ? opened : null;
+
     /// <summary>Whoever closes what they have opened doesn't mean the call that rings meanwhile.</summary>
-    public static BackKeyTarget? FrontToClose
-    {
-        get
-        {
-            var front = Front;
-            return front is { IsOptional: true } && FindFront(static target => target.IsOverWindow) is { IsReachable: true } opened ? opened : front;
-        }
-    }
+    public static BackKeyTarget? FrontToClose => FindFront(static target => target.IsOptional) is { IsReachable: true } call ? Opened ?? call : Front;
 
     /// <summary>Starts listening when the first target is created.</summary>
     public static void Listen() => _ = Here.Value;

@@ -9,8 +9,7 @@ public static class BackKeyHelper
     public static bool WouldClosePanel => BackKey.Front is { IsWindow: false };
 
     /// <summary>Whether anything is open that the user can close, also a window, besides the place itself and views of it.</summary>
-    public static bool IsAnythingOpen =>
-        App.Scene.GetAll<BackKeyTarget>().Any(static target => target.IsReady() && target is { IsOfPlace: false, IsReachable: true });
+    public static bool IsAnythingOpen => BackKey.Opened != null;
 
     /// <summary>Runs the callback on the back key, unless something else is in front or the button is disabled.</summary>
     public static IDisposable Subscribe(Button button, Action onNext) => Subscribe(button, static () => true, onNext);

@@ -48,8 +48,8 @@ public sealed class BackKeyTarget : Component
     /// <summary>Whether it closes the window itself.</summary>
     internal bool IsWindow => FindPlace().UiLayerOf() is UiLayer.Window or UiLayer.Controls;
 
-    /// <summary>Whether the user has opened it over whatever else there is, and goes on there once it is closed.</summary>
-    internal bool IsOverWindow => !IsOptional && !IsOfPlace && !IsWindow;
+    /// <summary>Whether the user has opened it, and goes on in the place where they are once it is closed.</summary>
+    internal bool IsOpened => !IsOptional && !IsOfPlace;
 
     internal void Press() => _presses.OnNext(Unit.Default);
 

@@ -30,9 +30,6 @@ public static class Interruption
     /// <summary>Whether something would have to wait now.</summary>
     public static bool HasToWait => IsWriting || IsAnswering || IsBusy;
 
-    /// <summary>Whether something is open that the user can answer, or go on beside it, such as a call that rings.</summary>
-    public static bool IsAsking => App.Scene.GetAll<BackKeyTarget>().Any(static target => target.IsReady() && target.IsOptional);
-
     /// <summary>Whether something is open that the user has to answer or close before they go on.</summary>
     private static bool IsAnswering =>
         // What follows from the answer may make the interruption needless, or be covered by it.

@@ -52,7 +52,9 @@ internal sealed class ReturnKey
         if ((dialog != null ? dialog.EffectiveDefaultButton : OnlyHighlighted) is not { } button)
             return;
         _pressedAt = App.Time.UnscaledNow;
-        if (!isTooSoon && button.CanInteract && !IsAppearing(button))
+        // Nobody joins a call that rings with a press meant for the window.
+        var isCall = button.Owner.GetAbove<BackKeyTarget>() is { IsOptional: true };
+        if (!isTooSoon && !isCall && button.CanInteract && !IsAppearing(button))
             button.Click();
     }
 

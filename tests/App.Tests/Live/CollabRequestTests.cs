@@ -95,6 +95,31 @@ public class CollabRequestTests
     }
 
     [Fact]
+    public void The_owner_can_ask_for_a_question_that_still_fades_but_it_never_comes_over_what_they_open_meanwhile()
+    {
+        using var view = TestView.SignIn();
+        using var end = new CancellationTokenSource();
+        var requests = view.Get<CollabRequestDialogPresenter>();
+        requests.Initialize(end.Token);
+        var eve = new CollabRequest(view.Servers.SignIn("eve").Session.PumloId, "eve");
+        SendStatus(view, eve);
+        view.App.Finish(App.Frame.Until(static () => App.Scene.Get<CollabRequestDialog>() != null), withinSeconds: 5);
+        view.App.Seconds(2);
+        view.App.Press(Key.Escape);
+        view.App.Finish(App.Frame.Until(static () => App.Scene.Get<CollabRequestDialog>() is { IsFading: true }), withinSeconds: 5);
+        requests.AskAgain();
+        view.App.Finish(App.Frame.Until(static () => App.Scene.Get<CollabRequestDialog>() == null), withinSeconds: 5);
+
+        SendStatus(view, eve);
+        view.App.Tap(new Vector2(100, 100));
+        var window = new SceneObject("Camera").Add<BackKeyTarget>();
+        view.App.Seconds(3);
+        Assert.Null(App.Scene.Get<CollabRequestDialog>());
+        window.Owner.Destroy();
+        view.App.Finish(App.Frame.Until(static () => App.Scene.Get<CollabRequestDialog>() != null), withinSeconds: 5);
+    }
+
+    [Fact]
     public void The_question_waits_while_the_owner_walks_by_clicks()
     {
         using var view = TestView.SignIn();

@@ -235,6 +235,19 @@ public class DialogTests
     {
         using var stage = new DialogStage();
         var declines = 0;
+        var home = new SceneObject("Home").Add<BackKeyTarget>();
+        home.IsOfPlace = true;
+        var window = new SceneObject("Closet");
+        window.Add<Canvas>().Layer = UiLayer.Window;
+        window
+            .Add<BackKeyTarget>()
+            .Presses.Subscribe(_ =>
+            {
+                window.Destroy();
+                // Home appears again, and so opens later than the call.
+                home.Owner.Active = true;
+            });
+        home.Owner.Active = false;
         var answer = stage.Factory.MakeConfirmDialog().ShowDialogAsync("Choose your color", false, CancellationToken.None);
         stage.App.Seconds(1);
         var host = new SceneObject("Host");
@@ -252,11 +265,34 @@ public class DialogTests
 
         stage.App.Press(Key.Escape);
         Assert.False(stage.App.Finish(answer));
+        stage.App.Press(Key.Escape);
+        stage.App.Seconds(1);
+        Assert.True(window == null);
         Assert.Equal(0, declines);
 
         stage.App.Press(Key.Escape);
         stage.App.Seconds(1);
         Assert.Equal(1, declines);
+    }
+
+    [Fact]
+    public void Return_does_not_join_a_call_that_rings()
+    {
+        using var stage = new DialogStage();
+        using var free = BackKeyHelper.FreeReturns.ToLiveList();
+        var host = new SceneObject("Host");
+        host.Add<Canvas>().Layer = UiLayer.Host;
+        var call = new SceneObject("Call", host);
+        call.Add<BackKeyTarget>().IsOptional = true;
+        var join = new SceneObject("Join", call);
+        join.Add<HitArea>();
+        join.Add<Highlight>();
+        using var joins = join.Add<Button>().Clicked.ToLiveList();
+        stage.App.Seconds(1);
+        stage.App.Press(Key.Enter);
+        stage.App.Seconds(1);
+        Assert.Single(free);
+        Assert.Empty(joins);
     }
 
     [Fact]

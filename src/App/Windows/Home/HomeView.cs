@@ -55,8 +55,8 @@ public sealed partial class HomeView : Component
 
     protected override void OnStart()
     {
-        BackKeyHelper.Subscribe(_buttonBack, () => _onClick.OnNext(WindowType.None));
-        _buttonBack.Clicked.Subscribe(_ => _onClick.OnNext(WindowType.None)).AddTo(this);
+        _buttonBack.ClickedOrBackKey().Subscribe(_ => _onClick.OnNext(WindowType.None)).AddTo(this);
+        _buttonBack.Owner.Require<BackKeyTarget>().IsOfPlace = true;
         _buttonLive.Owner.Active = !IsDirectStart;
         if (_buttonGacha != null)
             _buttonGacha.Owner.Active = !IsDirectStart;

@@ -37,9 +37,6 @@ internal sealed class HostToast : Component
     /// <summary>A longer text wraps, also in a wide window.</summary>
     private const float MaxWidth = 400;
 
-    /// <summary>Its least distance from the window's edges, and from all else if there is room.</summary>
-    private const float Margin = 8;
-
     private const float SecondsBetweenLooks = 0.15f;
 
     /// <summary>It appears after this time in any case: people may move all the time.</summary>
@@ -143,16 +140,7 @@ internal sealed class HostToast : Component
     private bool Place()
     {
         _placedFor = Owner.Rect.Area.Size;
-        var window = Owner.Rect.OnScreen();
-        var pixelsPerUnit = window.Width / Owner.Rect.Area.Width;
-        var margin = new Vector2(Margin * pixelsPerUnit);
-        var position = _toast.Owner.Rect.Position;
-        var now = _toast.Owner.Rect.OnScreen();
-        var usual = now.Min + (new Vector2(FreeX(), _usualY) - position) * pixelsPerUnit - margin;
-        var room = new Rect(usual.X, usual.Y, now.Width + 2 * margin.X, now.Height + 2 * margin.Y);
-        var way = LeastCover.FindPlace(room, SeenThings.FindAround(_toast.Owner), window).Min + margin - now.Min;
-        _toast.Owner.Rect.Position = position + way / pixelsPerUnit;
-        return way.Length() < margin.X;
+        return !SeenThings.MakeRoom(_toast.Owner, new Vector2(FreeX(), _usualY));
     }
 
     /// <summary>Finds its place while it is still invisible. What is behind it may be closing, and the next page may have yet to open.</summary>

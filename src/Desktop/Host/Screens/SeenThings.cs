@@ -13,6 +13,29 @@ internal static class SeenThings
     /// <summary>A control of this part of the window's height is no button, but the stage or a page.</summary>
     private const float MaxControl = 0.5f;
 
+    /// <summary>A message's least distance from the window's edges, and from all else if there is room.</summary>
+    private const float Margin = 8;
+
+    /// <summary>Moves a message beside faces, buttons and texts, as far as the window has room. Returns whether it wasn't there already.</summary>
+    /// <param name="usual">Its position if nothing were there.</param>
+    /// <param name="isLong">Whether it stays so long that it shouldn't lie over anybody's hat or clothes, either.</param>
+    public static bool MakeRoom(SceneObject message, Vector2 usual, bool isLong = false)
+    {
+        var window = message.Parent!.Rect.OnScreen();
+        var pixelsPerUnit = window.Width / message.Parent.Rect.Area.Width;
+        var margin = new Vector2(Margin * pixelsPerUnit);
+        var position = message.Rect.Position;
+        var now = message.Rect.OnScreen();
+        var corner = now.Min + (usual - position) * pixelsPerUnit - margin;
+        var room = new Rect(corner.X, corner.Y, now.Width + 2 * margin.X, now.Height + 2 * margin.Y);
+        var things = FindAround(message);
+        if (isLong)
+            things.AddRange(FacesOnScreen.FindBodiesOnStage().Select(static body => new SeenThing(body, Usual)));
+        var way = LeastCover.FindPlace(room, things, window).Min + margin - now.Min;
+        message.Rect.Position = position + way / pixelsPerUnit;
+        return way.Length() >= margin.X;
+    }
+
     /// <summary>Boxes in render pixels.</summary>
     /// <param name="message">It isn't in its own way.</param>
     public static List<SeenThing> FindAround(SceneObject message)
@@ -22,7 +45,7 @@ internal static class SeenThings
         var pages = drawn.FindAll(static one =>
             one.Hides && one.Area.Height > App.Screen.Height * MaxControl && one.Graphic.Owner.Get<TextureImage>() == null
         );
-        var texts = drawn.Where(static one => one.Text.Length > 0);
+        var texts = drawn.Where(static one => one.Text.Length > 0 || one.Graphic.Owner.Get<OwnPhoto>() != null);
         var controls = drawn
             .GroupBy(static one => one.Graphic.Owner.GetAbove<Control>())
             .Where(static control => control.Key != null)

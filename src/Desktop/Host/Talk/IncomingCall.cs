@@ -11,6 +11,7 @@ internal sealed class IncomingCall : HostScreen
     private const string RingSound = MyResources.Root + "Sounds/SE/ring.wav";
     private const float SecondsBetweenRings = 2;
     private const int MaxRings = 15;
+    private const float SecondsToSettle = 0.6f;
 
     /// <summary>How long a call rings.</summary>
     public const float MaxSeconds = MaxRings * SecondsBetweenRings;
@@ -25,6 +26,9 @@ internal sealed class IncomingCall : HostScreen
     private readonly Button _joinCallButton;
 
     private readonly AsyncLock _joining = new();
+
+    /// <summary>Its place in a narrow window, and where nothing is in the way.</summary>
+    private Vector2 _usualPosition;
 
     /// <summary>The calls that the user has answered, declined or missed.</summary>
     private readonly HashSet<int> _noticed = [];
@@ -58,6 +62,9 @@ internal sealed class IncomingCall : HostScreen
         On(_joinCallButton, JoinAsync);
         // What the user waits for, such as the prizes of a draw, comes while it rings.
         Owner.Require<BackKeyTarget>().IsOptional = true;
+        _usualPosition = Owner.Rect.Position;
+        // Whatever opens has to come to rest first, and so has the camera.
+        App.Frame.Watch(FindView).Debounce(TimeSpan.FromSeconds(SecondsToSettle)).Where(_ => IsShown).Subscribe(_ => Place()).AddTo(this);
         FollowAsync().Forget();
     }
 
@@ -66,6 +73,26 @@ internal sealed class IncomingCall : HostScreen
     {
         if (IsShown && Owner.SiblingIndex < Owner.Parent!.Children.Count - 1)
             Owner.SiblingIndex = int.MaxValue;
+    }
+
+    /// <summary>Tells views apart in which other things are to be seen.</summary>
+    private (Vector2, WindowType?, bool HasPanel, int Screens) FindView() =>
+        IsShown
+            ? (
+                Owner.Parent!.Rect.Area.Size,
+                App.Scene.Get<Router>()?.Top,
+                StageArea.BesidePanel is not null,
+                Host.Handlers.Count(static handler => handler is HostScreen { IsShown: true })
+            )
+            : default;
+
+    /// <summary>A narrow window has no room beside the user's avatar.</summary>
+    private void Place()
+    {
+        if (Owner.Parent!.Rect.Area.Width < 2 * Owner.Rect.Area.Width)
+            Owner.Rect.Position = _usualPosition;
+        else if (SeenThings.MakeRoom(Owner, _usualPosition, isLong: true))
+            App.Ui.GuardFirstMoment(awaitsPause: false);
     }
 
     private async Task FollowAsync()
@@ -154,6 +181,7 @@ internal sealed class IncomingCall : HostScreen
         _callerFace.Show(call.IconUrl);
         _callerName.Text = call.Names;
         Show();
+        Place();
         // Whoever taps on plays beside it, such as to hook a fish.
         App.Ui.GuardFirstMoment(awaitsPause: false);
     }

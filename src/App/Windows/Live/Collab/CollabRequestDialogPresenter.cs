@@ -24,8 +24,14 @@ public sealed class CollabRequestDialogPresenter(
     /// <summary>Who goes on waiting, and isn't asked about again before the owner wants it or they ask anew.</summary>
     private readonly HashSet<CollabRequest> _putAside = [];
 
-    /// <summary>Whether the owner wants to be asked about the present request now, whatever else they do.</summary>
-    private bool _isWanted;
+    /// <summary>The press with which the owner last wanted to be asked, until they are.</summary>
+    private double? _wantedAt;
+
+    /// <summary>Whether the owner waits for the question. Whoever has gone on to something else doesn't.</summary>
+    private bool IsWanted => _wantedAt == App.Input.PressedAt;
+
+    /// <summary>The question would darken and cover what the owner has opened, or take the clicks of who walks about.</summary>
+    private bool IsInTheWay => Interruption.HasToWait || (!IsWanted && (Interruption.IsPressing || BackKeyHelper.IsAnythingOpen));
 
     /// <summary>
     /// Runs until the token is cancelled. Requests that arrive while another one is handled are skipped: the next status contains them again.
@@ -48,11 +54,10 @@ public sealed class CollabRequestDialogPresenter(
     /// <summary>Asks again about those who were put aside.</summary>
     public void AskAgain()
     {
+        _wantedAt = App.Input.PressedAt;
         _putAside.Clear();
         foreach (var request in liveService.CollabRequests.Value)
             liveService.CollabRequest.OnNext(request);
-        // What has to wait comes later as a surprise, like any other.
-        _isWanted = !Interruption.HasToWait;
     }
 
     /// <summary>In the middle of a round the question would cover the game, and who comes then could not play yet.</summary>
@@ -95,13 +100,6 @@ public sealed class CollabRequestDialogPresenter(
         }
     }
 
-    /// <summary>The question would darken and cover what the owner has opened, or take the clicks of who walks about.</summary>
-    private async Task WaitForPauseAsync(CancellationToken cancellationToken)
-    {
-        while (!_isWanted && (Interruption.IsPressing || Interruption.HasToWait || BackKeyHelper.IsAnythingOpen))
-            await App.Frame.Delay(SecondsBetweenLooks, cancellationToken);
-    }
-
     /// <summary>
     /// An open question steps aside as soon as the owner has their hands full: it would cover what they have to answer or catch in time. It comes back
     /// when they are free again.
@@ -110,9 +108,11 @@ public sealed class CollabRequestDialogPresenter(
     {
         while (true)
         {
-            await WaitForPauseAsync(cancellationToken);
-            if (!await Interruption.WaitForTurnAsync(cancellationToken, isStillDue: () => !MustWaitForRound(request), awaitsPause: !_isWanted))
+            while (IsInTheWay)
+                await App.Frame.Delay(SecondsBetweenLooks, cancellationToken);
+            if (!await Interruption.WaitForTurnAsync(cancellationToken, isStillDue: () => !MustWaitForRound(request), awaitsPause: !IsWanted))
                 return null;
+            _wantedAt = null;
             var dialog = dialogFactory.MakeDialog<CollabRequestDialog.Factory, CollabRequestDialog>();
             using var aside = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
             // One that fades out has been answered.
@@ -123,21 +123,20 @@ public sealed class CollabRequestDialogPresenter(
             try
             {
                 var isAccepted = await dialog.ShowDialogAsync(nickname, icon, aside.Token);
-                if (isAccepted is null)
+                // While the question faded, the owner may have wanted it back.
+                if (isAccepted is null && !IsWanted)
                     _putAside.Add(request);
                 return isAccepted;
             }
             catch (OperationCanceledException) when (aside.IsCancellationRequested && !cancellationToken.IsCancellationRequested)
             {
                 // Asks again in the next pause.
-                _isWanted = false;
             }
         }
     }
 
     private async Task AnswerAsync(CollabRequest request, CancellationToken cancellationToken)
     {
-        _isWanted = false;
         // Closes the dialog if the viewer withdraws the request.
         using var left = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
         using var watching = liveService.CollabRequests.Skip(1).Where(requests => !requests.Contains(request)).Subscribe(_ => left.Cancel());

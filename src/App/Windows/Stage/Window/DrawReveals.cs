@@ -89,10 +89,10 @@ public sealed class DrawReveals : Component
             .Subscribe(_ => EndNight())
             .AddTo(this);
 
-        // The back key would close the window, and with it the view, before the user has seen what they have paid for. It still declines a call.
+        // The back key would close the window, and with it the view, before the user has seen what they have paid for.
         var backKeyGuard = new SceneObject("BackKeyGuard", Owner);
         backKeyGuard.Add<BackKeyTarget>();
-        App.Frame.Watch(() => _due.Value.CurrentValue && !IsGiftLate && !App.Ui.HidesScene && !Interruption.HasToWait && !Interruption.IsAsking)
+        App.Frame.Watch(() => _due.Value.CurrentValue && !IsGiftLate && !App.Ui.HidesScene && !Interruption.HasToWait)
             .Subscribe(isDue => backKeyGuard.Active = isDue)
             .AddTo(this);
     }
