@@ -498,28 +498,38 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Theory]
-    [InlineData(4, 4)]
-    [InlineData(0.5f, 2.6f)] // the wall opens
-    public void A_rooms_camera_stays_before_a_wall_unless_the_user_would_fill_the_picture(float toWall, float expected)
+    [InlineData(4, false, 4)]
+    [InlineData(0.5f, false, 2.6f)] // the wall opens
+    [InlineData(4, true, 6)] // the closet's sheet leaves no room for a nearer view
+    public void A_rooms_camera_stays_before_a_wall_unless_the_user_would_fill_the_picture(float toWall, bool isFramed, float expected)
     {
         var player = _yard.PlayerAt(0).Owner;
         var camera = new SceneObject("Camera");
-        using var manager = new WorldCameraManager(null!, null!);
-        manager.Register(camera.Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
-        manager.SetCameraClampData(
-            new()
-            {
-                XClampData = new(-4, 4),
-                YClampData = new(0, 3),
-                ZClampData = new(-4, 7),
-                XAngleClampData = new(-10, 60),
-                YAngleClampData = new(0, 360),
-                MinCameraZ = player.Position.Z - toWall,
-            }
-        );
+        using var manager = MakeRoomCamera(camera, player.Position.Z - toWall);
         manager.SetTpsParameter(6, new(0, 1, 0), new(0, 0));
+        using var framed = isFramed ? manager.Frame(6, new(0, 1, 0), new(0, 0)) : null;
         manager.ApplyParameterToTransform(manager.Parameter, player, camera);
         Assert.Equal(expected, player.Position.Z - camera.Position.Z, 0.01);
+    }
+
+    [Fact]
+    public void Zooming_in_begins_where_a_wall_has_stopped_the_camera()
+    {
+        var player = _yard.PlayerAt(0).Owner;
+        var camera = new SceneObject("Camera");
+        using var manager = MakeRoomCamera(camera, player.Position.Z - 4);
+        manager.SetTpsParameter(3, new(0, 1, 0), new(0, 0));
+        for (var notch = 0; notch < 20; notch++)
+            Zoom(0.9f);
+        Assert.Equal(4, player.Position.Z - camera.Position.Z, 0.01);
+        Zoom(1.1f);
+        Assert.Equal(3.8, player.Position.Z - camera.Position.Z, 0.01);
+
+        void Zoom(float scale)
+        {
+            manager.UpdateCameraParameterByGesture(new(TouchCount: 0, Center: default, Movement: default, Scale: scale, Angle: 0));
+            manager.ApplyParameterToTransform(manager.Parameter, player, camera);
+        }
     }
 
     [Theory]
@@ -735,6 +745,24 @@ public sealed class WalkingTests : IDisposable
         var rider = new SceneObject("Rider").Add<WorldPlayer>();
         rider.SetupWorldPlayer(new("user", 1, WorldMatchMemberRole.Owner), isMyAvatar: true);
         return rider;
+    }
+
+    private static WorldCameraManager MakeRoomCamera(SceneObject camera, float minCameraZ)
+    {
+        var manager = new WorldCameraManager(null!, null!);
+        manager.Register(camera.Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        manager.SetCameraClampData(
+            new()
+            {
+                XClampData = new(-4, 4),
+                YClampData = new(0, 3),
+                ZClampData = new(-4, 7),
+                XAngleClampData = new(-10, 60),
+                YAngleClampData = new(0, 360),
+                MinCameraZ = minCameraZ,
+            }
+        );
+        return manager;
     }
 
     private static WorldCameraManager MakeCameraManager()

@@ -46,7 +46,7 @@ public sealed partial class WorldCameraManager
     private const float MaxLiftedPitch = 75;
 
     /// <summary>In degrees. A seat that hides its rider from all these, such as a cloud around the camera, is not looked over.</summary>
-    private static readonly float[] Lifts = [0, 8, 16, 24, 32, 40, 48, 56];
+    private static readonly float[] Lifts = [0, 8, 16, 24, 32, 40];
 
     private readonly ClearView _clearView = new();
 
@@ -119,16 +119,16 @@ public sealed partial class WorldCameraManager
         else if (_secondsToLift <= 0)
         {
             _secondsToLift = SecondsBetweenLifts;
-            var distance = Vector3.Distance(Camera.Owner.Position, _lookAt);
             var seat = _clearView.FindBelow(player).ToArray();
             var best = Lifts.FirstOrDefault(lift =>
             {
-                var eye = _lookAt + distance * OutwardAt(Lifted(Parameter.Angle, lift));
+                var eye = _lookAt + _distance * OutwardAt(Lifted(Parameter.Angle, lift));
                 return !_clearView.IsBehind(seat, eye, Camera.Owner.Right, player) && !FindFriendsBefore(player, eye).Any();
             });
             if (best == _liftGoal)
                 _lastGoodLift = App.Time.Now;
-            else if (App.Time.Now - _lastGoodLift > SecondsToPass)
+            // With the finger that turns it, or the view would move on by itself.
+            else if (App.Input.Touches.Count > 0 || App.Time.Now - _lastGoodLift > SecondsToPass)
                 _liftGoal = best;
         }
         _lift = float.Lerp(_lift, _liftGoal, Math.Min(1, App.Time.Delta * LiftRate));

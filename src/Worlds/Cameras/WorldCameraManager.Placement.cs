@@ -28,9 +28,6 @@ public sealed partial class WorldCameraManager
     /// <summary>What the camera looks at counts as at least this far from a wall: else the camera would jump when it turns past that.</summary>
     private const float WallClearance = 0.3f;
 
-    /// <summary>As long as it takes to sit down.</summary>
-    private const float SecondsToSit = 1;
-
     private readonly RayHit[] _hits = new RayHit[10];
 
     // Cameras that an obstacle has pulled in, and that are not yet out again.
@@ -39,11 +36,9 @@ public sealed partial class WorldCameraManager
     // In which cameras stay until they have left it: else they would jump in and out while the user walks past.
     private readonly Dictionary<SceneObject, WholeThing> _entered = [];
 
-    /// <summary>The point that the shown camera looks at.</summary>
+    /// <summary>The point that the shown camera looks at, and how far it is from there.</summary>
     private Vector3 _lookAt;
-
-    /// <summary>How far the side limits of those who sit apply: 0 not at all, 1 wholly. Else the picture would cut on sitting down.</summary>
-    private float _seatedLimit;
+    private float _distance = float.PositiveInfinity;
     private bool _enableCameraCollision;
     private float _cameraCollisionThreshold;
 
@@ -70,7 +65,9 @@ public sealed partial class WorldCameraManager
         var lookAt = DisplaceLookAt(pivot + offset, pivot + up * HeadHeight, isNear);
         var outward = OutwardAt(isFps ? parameter.Angle with { X = -parameter.Angle.X } : parameter.Angle);
 
-        var radius = isFps ? parameter.Radius : DistanceBeforeWalls(lookAt, outward, parameter.Radius);
+        var isShown = cameraTransform == CameraTransform;
+        // A framed view, such as the closet's, has to stay as it is, or a sheet would lie over the shoes.
+        var radius = isFps || (isShown && FramedViews > 0) ? parameter.Radius : DistanceBeforeWalls(lookAt, outward, parameter.Radius);
         var distance = FreeDistance(lookAt, outward, radius, isNear, null, out var isObstructed, out var obstacle);
         if (!isFps && EnteredBy(cameraTransform, obstacle) is { } thing)
         {
@@ -88,8 +85,11 @@ public sealed partial class WorldCameraManager
         else
             _displaced.Remove(cameraTransform);
 
-        if (cameraTransform == CameraTransform)
+        if (isShown)
+        {
             _lookAt = lookAt;
+            _distance = distance;
+        }
         cameraTransform.Position = lookAt + outward * distance;
         cameraTransform.Rotation = Rotations.Look(isFps ? outward : -outward, Vector3.UnitY);
     }
@@ -121,28 +121,19 @@ public sealed partial class WorldCameraManager
         }
     }
 
-    /// <summary>From behind the walls one would see their edges, and the garden instead of the room.</summary>
+    /// <summary>How far a third-person camera is that stays in front of a room's walls where it has room. It depends on nothing else, so all see the same.</summary>
     /// <param name="outward">To the camera.</param>
     /// <param name="radius">How far it would be without them.</param>
-    private float DistanceBeforeWalls(Vector3 lookAt, Vector3 outward, float radius)
+    public float DistanceBeforeWalls(Vector3 lookAt, Vector3 outward, float radius)
     {
         if (_clampData is not { } limits)
             return radius;
         var free = radius;
         if (outward.Z < 0)
             free = Math.Min(free, Math.Max(WallClearance, lookAt.Z - limits.MinCameraZ) / -outward.Z);
-        if (outward.X != 0 && _seatedLimit > 0 && FramedViews == 0)
-        {
-            var maxX = limits.MaxSeatedCameraX + (1 - _seatedLimit) * limits.ZClampData.ClampMax;
-            free = Math.Min(free, Math.Max(WallClearance, maxX - lookAt.X * MathF.Sign(outward.X)) / MathF.Abs(outward.X));
-        }
+        if (outward.X != 0)
+            free = Math.Min(free, Math.Max(WallClearance, limits.MaxCameraX - lookAt.X * MathF.Sign(outward.X)) / MathF.Abs(outward.X));
         return Math.Max(free, Math.Min(radius, MinDistanceBeforeWall));
-    }
-
-    private void MoveSeatedLimit()
-    {
-        var step = App.Time.Delta / SecondsToSit;
-        _seatedLimit += Math.Clamp((_isSeated ? 1 : 0) - _seatedLimit, -step, step);
     }
 
     /// <summary>Nearest first.</summary>

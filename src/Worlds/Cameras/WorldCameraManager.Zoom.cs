@@ -21,9 +21,9 @@ public sealed partial class WorldCameraManager
     private Vector3 LeadToFace(WorldPlayer shown, ref float radius)
     {
         var lookAtOffset = Parameter.LookAtOffset;
-        if (radius > Parameter.Radius)
-            return LeadBack(radius);
         var pivot = Parameter.LookAtPositionOrigin is { } origin ? origin.Position : shown.Owner.Position;
+        if (radius > Parameter.Radius)
+            return LeadBack(radius, HeadOf(shown).Y - pivot.Y);
         // In a friend's profile, the user's own avatar is hidden.
         var seen = App
             .Scene.GetAll<WorldPlayer>()
@@ -39,10 +39,12 @@ public sealed partial class WorldCameraManager
     }
 
     /// <summary>The way back ends at the default radius. Whatever is moved later or beyond that returns ever more slowly.</summary>
-    private Vector3 LeadBack(float radius)
+    /// <param name="headHeight">Above the pivot. From over the head of who sits, their seat would be cut off below.</param>
+    private Vector3 LeadBack(float radius, float headHeight)
     {
         var lookAtOffset = Parameter.LookAtOffset;
         var usual = _defaultTps.LookAtOffset;
+        usual.Y = Math.Min(usual.Y, headHeight);
         var toDefault = _defaultTps.Radius - Parameter.Radius;
         if (Vector3.Distance(lookAtOffset, usual) < MaxLeadBack * toDefault)
             return Vector3.Lerp(lookAtOffset, usual, Math.Min(1, (radius - Parameter.Radius) / toDefault));

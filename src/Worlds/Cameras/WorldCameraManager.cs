@@ -47,6 +47,9 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     private float _headTurn;
     private bool _isFramingPhoto;
 
+    /// <summary>Not while the user changes clothes or takes a photo: then they also zoom in on shoes.</summary>
+    private bool _zoomsToFace = true;
+
     /// <summary>Null until <see cref="Register"/>.</summary>
     public Camera Camera { get; private set; } = null!;
 
@@ -103,7 +106,6 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
             .Each(Stage.Late, CameraLateOrder)
             .Subscribe(_ =>
             {
-                MoveSeatedLimit();
                 _onShouldCameraUpdate.OnNext(default);
                 _onAfterCameraUpdated.OnNext(default);
             })
@@ -205,8 +207,11 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     public void ResetLookAtPositionOrigin() => Parameter = Parameter with { LookAtPositionOrigin = null };
 
     /// <summary>Switches to this view, which gestures can change. Disposing the result restores the previous view.</summary>
-    public IDisposable Frame(float radius, Vector3 lookAtOffset, Vector2 angle)
+    /// <param name="zoomsToFace">Zooming in leads to a face, as in the user's own view, and else straight on.</param>
+    public IDisposable Frame(float radius, Vector3 lookAtOffset, Vector2 angle, bool zoomsToFace = false)
     {
+        var zoomedToFace = _zoomsToFace;
+        _zoomsToFace = zoomsToFace;
         var previousParameter = Parameter;
         var chosenBefore = _chosenParameter;
         _chosenParameter = ChosenParameter;
@@ -217,6 +222,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         return Disposable.Create(() =>
         {
             FramedViews--;
+            _zoomsToFace = zoomedToFace;
             Parameter = previousParameter;
             _chosenParameter = chosenBefore;
             ChangePriority(priorityBefore);
@@ -254,11 +260,17 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
             Parameter = Parameter with { Radius = Math.Max(Parameter.Radius + zoom, MinFpsRadius) };
             return;
         }
+        // Where a wall has stopped the camera, zooming out ends, and zooming in begins.
+        if (_distance < Parameter.Radius)
+        {
+            zoom = Math.Max(0, zoom);
+            if (zoom > 0)
+                Parameter = Parameter with { Radius = _distance };
+        }
         var scale = Math.Max(Parameter.Radius / TpsRadiusScaleUnit, 1);
         var radius = Parameter.Radius - zoom * scale;
         var lookAtOffset = Parameter.LookAtOffset;
-        // Whoever changes clothes or takes a photo also zooms in on shoes.
-        if (zoom != 0 && _shown != null && FramedViews == 0)
+        if (zoom != 0 && _shown != null && _zoomsToFace)
             lookAtOffset = LeadToFace(_shown, ref radius);
         else
             // Zooming in beyond the minimum radius moves the look-at point forward.

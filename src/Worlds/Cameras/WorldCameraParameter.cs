@@ -46,9 +46,9 @@ public sealed class WorldCameraClampData
     [Authored]
     public float MinCameraZ { get; set; } = float.NegativeInfinity;
 
-    /// <summary>While the user sits, it also stays this near to the middle.</summary>
+    /// <summary>And this near to the middle, as between side walls.</summary>
     [Authored]
-    public float MaxSeatedCameraX { get; set; } = float.PositiveInfinity;
+    public float MaxCameraX { get; set; } = float.PositiveInfinity;
 
     [Authored]
     public MinMaxData FovClampData { get; set; }

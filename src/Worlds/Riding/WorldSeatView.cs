@@ -161,7 +161,7 @@ public sealed class WorldSeatView : Component
         var toMiddle = AsideOf(seat, Owner.Position) * Vector3.UnitX;
         var lookAt = Vector3.Transform(toMiddle + _lookAt, Rotations.FromAngles(0, _seatYaw, 0));
         _side = ChooseSide(seat);
-        _framing.Disposable = _cameraManager.Frame(_radius, lookAt, new(_angle.X, _side * _angle.Y + _seatYaw));
+        _framing.Disposable = _cameraManager.Frame(_radius, lookAt, new(_angle.X, _side * _angle.Y + _seatYaw), zoomsToFace: true);
     }
 
     /// <summary>Stays the same while friends sit on both sides, or on none.</summary>

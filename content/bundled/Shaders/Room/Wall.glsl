@@ -5,6 +5,7 @@
 //! float  _Pattern 0
 //! vector _Opening 0 0 0 0
 //! float  _alpha 1
+//! float  _Beyond 1
 //! queue 2400
 //! pass Surface
 
@@ -21,6 +22,10 @@ float Printed(vec2 at)
 
 void main()
 {
+    // Beside a camera that looks in where a wall has opened, the others go on. From above, one sees the room alone.
+    if (_Beyond < 0.5 && (abs(place.x) > 2.63 || abs(place.z) > 4.13))
+        discard;
+
     bool isSide = abs(normal.x) > 0.5;
     vec2 at = vec2(isSide ? place.z : place.x, place.y);
 

@@ -99,6 +99,7 @@ public sealed class RoomObjectHolder : Component
             if (_walls == null || surface == RoomCameraMode.Floor)
                 continue;
             _walls[surface].SetOpening(window != null ? _windows!.Opening : Vector4.Zero);
+            _walls[surface].SetBeyond(_buildSurface != RoomCameraMode.Floor);
             _walls[surface].SetEnableRenderer(isShown, isForce);
         }
         _roomDoor.Active = !_isWallHidden[(int)RoomCameraMode.BackWall];

@@ -7,6 +7,7 @@ public sealed class RoomWall : Component
     private const float FadeInDuration = 0.2f;
 
     private static readonly NameHash Alpha = "_alpha";
+    private static readonly NameHash Beyond = "_Beyond";
 
     private readonly ShaderValues _values = new();
     private float _alpha = 1;
@@ -18,6 +19,9 @@ public sealed class RoomWall : Component
 
     /// <summary>The hole for the window, as <see cref="RoomWindowsParent.Opening"/>.</summary>
     public void SetOpening(Vector4 opening) => _values.Set("_Opening", opening);
+
+    /// <summary>Whether it goes on behind walls that open, so that a camera there sees a longer room and not the garden.</summary>
+    public void SetBeyond(bool isShown) => _values.Set(Beyond, isShown ? 1f : 0);
 
     /// <param name="isForce">At once, without the fade.</param>
     public void SetEnableRenderer(bool isEnable, bool isForce)

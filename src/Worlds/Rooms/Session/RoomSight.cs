@@ -131,7 +131,7 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     public float Rate(WorldCameraParameter view, Vector3 pivot, IReadOnlyList<RoomPerson> people, float toBeat = 0)
     {
         var outward = WorldCameraManager.OutwardAt(view.Angle);
-        var eye = pivot + view.LookAtOffset + outward * view.Radius;
+        var eye = EyeOf(view, pivot, outward);
         var seen = 0f;
         var rate = RateDirection(view) * RatePlace(eye, people) * RateMiddle(eye, -outward, people);
         foreach (var person in people)
@@ -152,7 +152,7 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     public float RateUnhidden(WorldCameraParameter view, Vector3 pivot, IReadOnlyList<RoomPerson> people)
     {
         var outward = WorldCameraManager.OutwardAt(view.Angle);
-        var eye = pivot + view.LookAtOffset + outward * view.Radius;
+        var eye = EyeOf(view, pivot, outward);
         return RateDirection(view) * people.Sum(person => RateUnhidden(eye, outward, person));
     }
 
@@ -181,6 +181,13 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
         }
 
         Vector2 Slope(Vector2 part) => (part * 2 - Vector2.One) * half;
+    }
+
+    /// <summary>Where the camera will be: a wall may keep it nearer than the view says.</summary>
+    private Vector3 EyeOf(WorldCameraParameter view, Vector3 pivot, Vector3 outward)
+    {
+        var lookAt = pivot + view.LookAtOffset;
+        return lookAt + outward * cameras.DistanceBeforeWalls(lookAt, outward, view.Radius);
     }
 
     private static float RateDirection(WorldCameraParameter view) => 1 - LossByDegree * MathF.Abs(view.Angle.Y - 180);
