@@ -200,10 +200,12 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
             items.RequestRide(_seat);
         else if (hasArrived && _friend != null)
             _onMet.OnNext(_friend.Owner);
-        else if (hasArrived && _goal.GetAbove<WholeThing>() is { Owner: var board })
-            _onMet.OnNext(board);
         else if (hasArrived)
+        {
             _goal.Get<WalkTarget>()?.PressButton();
+            if (_goal.GetAbove<WholeThing>() is { Owner: var board })
+                _onMet.OnNext(board);
+        }
         else if (goalMove != Vector3.Zero && App.Time.Now - _nearestSince < DetourSeconds)
             // If the goal moves, as on a carousel, the two meet behind what is in the way.
             return GoAround(offset / distance, goalMove);
