@@ -11,6 +11,7 @@ internal static class PhysicalWorld
         "SphereCollider",
         "CapsuleCollider",
         "MeshCollider",
+        "ViewTarget",
         "WalkTarget",
         "WorldSeatView",
         "WorldRidableItem",

@@ -258,6 +258,21 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Theory]
+    [InlineData(0.5f, "Left Right")]
+    [InlineData(6, "Middle Left Right")] // or nobody could sit there at all
+    public void Nobody_sits_down_before_a_wall_while_the_piece_has_other_seats(float wallWidth, string seats)
+    {
+        using var manager = new WorldCameraManager(null!, null!);
+        var items = new WorldRidableItemManager();
+        var swings = Instantiate("Swings", manager, items);
+        swings.Position = new(0, 0, -10);
+        var wall = new SceneObject("Wall") { Layer = LayerValue.WorldStageLayer, Position = new(0, 1, -9.7f) }.Add<BoxCollider>();
+        wall.Size = new(wallWidth, 4, 0.2f);
+        _yard.App.Seconds(0.1f);
+        Assert.Equal(seats, string.Join(' ', items.FindSeats().Select(static seat => seat.Name)));
+    }
+
+    [Theory]
     [InlineData(false, 0, 0)]
     [InlineData(true, -2, 0.7)]
     public void Whose_seat_a_friend_has_taken_is_led_to_the_next_one_or_before_the_friend(bool isFull, float x, float z)
@@ -279,7 +294,7 @@ public sealed class WalkingTests : IDisposable
         var reached = WalkWhereLed(player, walk) - swings.Position;
         Assert.Equal(0, Vector2.Distance(new(x, z), new(reached.X, reached.Z)), 0.4);
         Assert.Equal(isFull ? null : "Middle", next?.Name);
-        Assert.Equal(isFull ? [lost.Rider.CurrentValue!] : [], met);
+        Assert.Equal(isFull ? [lost.Rider.CurrentValue!.Owner] : [], met);
     }
 
     [Theory]
@@ -399,7 +414,7 @@ public sealed class WalkingTests : IDisposable
         walk.Begin(_yard.Root, new(0, 0, -6));
         walk.GoTo(friend, _yard.Root);
         Assert.Equal(0, Vector3.Distance(new(x, 0, 0), WalkWhereLed(player, walk)), 0.4);
-        Assert.Equal([friend], met);
+        Assert.Equal([friend.Owner], met);
     }
 
     [Theory]

@@ -7,6 +7,11 @@ public sealed class WorldRidableItem : Component
     private const float SmallestRootScale = 0.78f;
     private const float TallestRootScale = 1.1f;
 
+    /// <summary>This and the next two: the line on which a rider needs room before their face, from a little behind their feet.</summary>
+    private const float ViewHeight = 1;
+    private const float ViewStart = 0.2f;
+    private const float ViewLength = 0.7f;
+
     private readonly ReactiveProperty<WorldPlayer?> _rider = new();
 
     [Inject]
@@ -63,6 +68,15 @@ public sealed class WorldRidableItem : Component
 
     /// <summary>Whether the user's avatar is near enough.</summary>
     public ReactiveProperty<bool> IsCandidate { get; } = new();
+
+    /// <summary>Whether a rider would have a wall before their nose, as between a bed and the wall beside it.</summary>
+    public bool FacesWall =>
+        App.Physics.Cast(
+            new(TargetPoint.Position + ViewHeight * Vector3.UnitY - ViewStart * TargetPoint.Forward, TargetPoint.Forward),
+            out _,
+            ViewLength,
+            1u << LayerValue.WorldStageLayer
+        );
 
     /// <summary>False when it is taken.</summary>
     public bool Lock(WorldPlayer player)

@@ -56,7 +56,7 @@ public sealed class WorldRidableItemManager
     }
 
     /// <summary>The free items near the user, in the order in which the user came near them.</summary>
-    public IEnumerable<WorldRidableItem> GetCandidateItems() => _candidates.Where(static item => !item.IsLocking.CurrentValue);
+    public IEnumerable<WorldRidableItem> GetCandidateItems() => _candidates.Where(item => !item.IsLocking.CurrentValue && IsOpen(item));
 
     /// <summary>The seat that the user is offered: the free one that they came near last, or else a free one beside a taken one.</summary>
     public WorldRidableItem? FindOffered()
@@ -71,12 +71,23 @@ public sealed class WorldRidableItemManager
             .Where(seat => !seat.IsLocking.CurrentValue && Vector3.Distance(seat.TargetPoint.Position, taken.TargetPoint.Position) < BenchWidth)
             .MinBy(seat => Vector3.Distance(seat.TargetPoint.Position, taken.TargetPoint.Position));
 
-    public IEnumerable<WorldRidableItem> FindSeats() => _items.Where(static item => item.Running);
+    /// <summary>The nearest free seat of the same piece, perhaps on its other side.</summary>
+    public WorldRidableItem? FindFreeOnSame(WorldRidableItem seat) =>
+        FindSeats()
+            .Where(other => other.Owner.Parent == seat.Owner.Parent && !other.IsLocking.CurrentValue)
+            .MinBy(other => Vector3.Distance(other.TargetPoint.Position, seat.TargetPoint.Position));
+
+    /// <summary>Those that one can choose.</summary>
+    public IEnumerable<WorldRidableItem> FindSeats() => _items.Where(item => item.Running && IsOpen(item));
+
+    /// <summary>Where a seat faces a wall, those on the free side of the same piece serve, if it has any.</summary>
+    public bool IsOpen(WorldRidableItem seat) =>
+        !seat.FacesWall || _items.TrueForAll(other => other.Owner.Parent != seat.Owner.Parent || other.FacesWall);
 
     public IEnumerable<WorldRidableItem> FindRidableItemsByHint(string hint) => _items.Where(item => hint != "" && item.SyncHint == hint);
 
     public IEnumerable<WorldRidableItem> FindNearRidableItems(Vector3 position) =>
-        FindSeats().Where(seat => Vector3.Distance(seat.TargetPoint.Position, position) < SearchRadius);
+        _items.Where(seat => seat.Running && Vector3.Distance(seat.TargetPoint.Position, position) < SearchRadius);
 
     public int GetIndexFromRidableItem(WorldRidableItem item) => _controller != null ? _controller.GetIndexFromWorldRidableItem(item) : -1;
 

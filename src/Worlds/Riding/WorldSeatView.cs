@@ -61,13 +61,13 @@ public sealed class WorldSeatView : Component
 
     /// <summary>The screen that is watched from this bench: it is seen straight and whole, with all who sit here.</summary>
     [Authored]
-    public SceneObject? Screen { get; private set; }
+    public ViewTarget? Screen { get; private set; }
 
     /// <summary>Whether the closet, for example, shows a view of its own over the seat's.</summary>
     private bool IsCovered => _cameraManager.FramedViews > (_framing.Disposable is null ? 0 : 1);
 
     /// <summary>The film that is watched from this seat, or from the bench to which the thing belongs.</summary>
-    public static SceneObject? FindFilm(SceneObject? seat) => seat?.GetAbove<WorldSeatView>()?.Screen;
+    public static ViewTarget? FindFilm(SceneObject? seat) => seat?.GetAbove<WorldSeatView>()?.Screen;
 
     protected override void OnStart()
     {
@@ -96,10 +96,10 @@ public sealed class WorldSeatView : Component
     }
 
     /// <summary>By steps, so that the view stays where the user has moved it.</summary>
-    private void TurnRoundPeople(SceneObject screen)
+    private void TurnRoundPeople(ViewTarget screen)
     {
         var view = _cameraManager.Parameter;
-        var part = Math.Min(1, MathF.Abs(Rotations.Difference(screen.Angles.Y + 180, view.Angle.Y)) / TurnToPeople);
+        var part = Math.Min(1, MathF.Abs(Rotations.Difference(screen.Owner.Angles.Y, view.Angle.Y)) / TurnToPeople);
         _cameraManager.SetTpsParameter(view.Radius, view.LookAtOffset + (part - _partToPeople) * _toPeople, view.Angle);
         _partToPeople = part;
     }
@@ -144,7 +144,7 @@ public sealed class WorldSeatView : Component
         if (_seatMode == WorldCameraMode.Tps)
             Frame(seat);
         else if (Screen != null)
-            _cameraManager.LookAtWhole(Screen.Position, Screen.Angles.Y + 180, new(Screen.LocalScale.X, Screen.LocalScale.Y));
+            _cameraManager.LookAtWhole(Screen.Owner.Position, Screen.Owner.Angles.Y, Screen.Size);
     }
 
     private void Frame(WorldRidableItem seat)
@@ -182,24 +182,25 @@ public sealed class WorldSeatView : Component
     private static float AsideOf(WorldRidableItem seat, Vector3 point) => Vector3.Dot(point - seat.TargetPoint.Position, seat.TargetPoint.Right);
 
     /// <summary>In a narrow window the camera stands further back, and to the bench's side of the screen's middle.</summary>
-    private void FrameScreen(SceneObject screen, WorldRidableItem seat)
+    private void FrameScreen(ViewTarget target, WorldRidableItem seat)
     {
         var camera = _cameraManager.Camera;
+        var screen = target.Owner;
         var width = MathF.Tan(float.DegreesToRadians(camera.FieldOfView / 2)) * camera.PixelSize.X / camera.PixelSize.Y;
         var toBench = Owner.Position - screen.Position;
-        var depth = Vector3.Dot(toBench, screen.Forward);
+        var depth = -Vector3.Dot(toBench, screen.Forward);
         var benchSide = Vector3.Dot(toBench, screen.Right);
         var peopleSide = MathF.Abs(benchSide) + HalfBench;
         // From here, the stage's far side and the people on the bench both just fit.
-        var stageSide = StageWidth * screen.LocalScale.X / 2;
+        var stageSide = StageWidth * target.Size.X / 2;
         var narrowest = (stageSide + peopleSide + PeopleEdge * width * depth) / (width * (FilmEdge + PeopleEdge));
         var radius = Math.Max(_radius, narrowest - depth);
         var cameraSide = MathF.CopySign(Math.Max(peopleSide - PeopleEdge * width * radius, 0), benchSide);
 
-        var lookAt = screen.Position + depth * screen.Forward + cameraSide * screen.Right;
+        var lookAt = screen.Position - depth * screen.Forward + cameraSide * screen.Right;
         lookAt.Y = Owner.Position.Y + _lookAt.Y;
         _toPeople = Owner.Position + PeopleHeight * Vector3.UnitY - lookAt;
         _partToPeople = 0;
-        _framing.Disposable = _cameraManager.Frame(radius, lookAt - seat.TargetPoint.Position, new(_angle.X, screen.Angles.Y + 180));
+        _framing.Disposable = _cameraManager.Frame(radius, lookAt - seat.TargetPoint.Position, new(_angle.X, screen.Angles.Y));
     }
 }

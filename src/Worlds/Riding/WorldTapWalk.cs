@@ -30,7 +30,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
 
     private readonly RayHit[] _hits = new RayHit[16];
     private readonly WalkingRoute _route = new();
-    private readonly Subject<WorldPlayer> _onMet = new();
+    private readonly Subject<SceneObject> _onMet = new();
 
     /// <summary>Where to walk before the goal; null until it is known whether something is in the way.</summary>
     private Stack<Vector3>? _corners;
@@ -57,8 +57,8 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     private float _nearest;
     private double _nearestSince;
 
-    /// <summary>The avatar has come to the friend whom the user tapped.</summary>
-    public Observable<WorldPlayer> OnMet => _onMet;
+    /// <summary>The avatar has come to the friend, or to the board, that the user tapped.</summary>
+    public Observable<SceneObject> OnMet => _onMet;
 
     /// <summary>Returns false if the ray meets nothing to walk to, or first an object that reacts to taps itself.</summary>
     public bool TryBegin(Ray ray)
@@ -131,7 +131,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         var way = friend.Owner.Position - player.Owner.Position;
         if (way.Length() <= TalkDistance + ArrivalDistance)
         {
-            _onMet.OnNext(friend);
+            _onMet.OnNext(friend.Owner);
             return;
         }
         Begin(ground, friend.Owner.Position - TalkDistance * Vector3.Normalize(way));
@@ -199,9 +199,13 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         if (hasArrived && _seat != null)
             items.RequestRide(_seat);
         else if (hasArrived && _friend != null)
-            _onMet.OnNext(_friend);
+            _onMet.OnNext(_friend.Owner);
         else if (hasArrived)
+        {
             _goal.Get<WalkTarget>()?.PressButton();
+            if (_goal.GetAbove<WholeThing>() is { Owner: var board })
+                _onMet.OnNext(board);
+        }
         else if (goalMove != Vector3.Zero && App.Time.Now - _nearestSince < DetourSeconds)
             // If the goal moves, as on a carousel, the two meet behind what is in the way.
             return GoAround(offset / distance, goalMove);

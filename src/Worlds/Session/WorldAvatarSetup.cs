@@ -164,7 +164,13 @@ public sealed class WorldAvatarSetup(
         var camera = managers.Camera;
         var tapWalk = FollowTaps(avatar.WorldPlayer);
         // The way there led around the friend, too.
-        tapWalk.OnMet.Subscribe(friend => LookAt(friend.Owner, avatar)).AddTo(root);
+        tapWalk
+            .OnMet.Subscribe(met =>
+            {
+                LookAt(met, avatar);
+                ShowBoardAsync(avatar).Forget();
+            })
+            .AddTo(root);
         avatar.WorldPlayer.IsLockInput.Subscribe(isLocked => WorldStage.SetActiveJoystick(!isLocked)).AddTo(root);
         WorldStage.ShowWorldUI();
         WorldStage
@@ -172,8 +178,7 @@ public sealed class WorldAvatarSetup(
             {
                 camera.SetCameraMode(isFirstPerson ? WorldCameraMode.Fps : WorldCameraMode.Tps);
                 camera.UpdateCameraAngleYByAvatar(root);
-                if (isFirstPerson && avatar.WorldPlayer.RidableItem == null)
-                    camera.LookAtTargetBefore(root);
+                ShowBoardAsync(avatar).Forget();
             })
             .AddTo(root);
         WorldStage.OnJumpClick.Subscribe(_ => controller.WorldAvatarRidableController.Leave()).AddTo(root);
@@ -201,6 +206,18 @@ public sealed class WorldAvatarSetup(
             })
             .AddTo(root);
         spawnManager.OnRequestRespawn.Subscribe(_ => controller.Respawn()).AddTo(root);
+    }
+
+    /// <summary>In first person, shows the board or film before the user whole, once they stand: that view ends with their next step.</summary>
+    private async Task ShowBoardAsync(SimpleWorldAvatarContext avatar)
+    {
+        var camera = managers.Camera;
+        await App.Frame.Until(
+            () => avatar.StandsStill || avatar.WorldPlayer.RidableItem != null || camera.Parameter.Mode != WorldCameraMode.Fps,
+            avatar.Root.Lifetime
+        );
+        if (avatar.StandsStill && camera.Parameter.Mode == WorldCameraMode.Fps)
+            camera.LookAtTargetBefore(avatar.Root);
     }
 
     /// <summary>In first person, the body faces wherever the camera looks.</summary>

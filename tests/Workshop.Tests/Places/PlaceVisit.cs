@@ -124,7 +124,7 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
     /// <summary>The user has come to the place again, where it may look a little different.</summary>
     public void BeginAgain() => _start = null;
 
-    /// <summary>Opens the next thing and closes it again. Completes with false when there is no way back from it.</summary>
+    /// <summary>Opens the next thing and closes it again. Completes with false when there is no way back from it: the others may have lost their host.</summary>
     public async Task<bool> OpenNextAsync(Journey journey)
     {
         using var idle = new IdleDetector();
@@ -176,9 +176,8 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
             await RefuseRequestAsync();
             return true;
         }
-        if (!HasMore)
-            return true;
-        await ReportAsync(way, static () => Task.FromResult("There is no way back"));
+        if (HasMore)
+            await ReportAsync(way, static () => Task.FromResult("There is no way back"));
         return false;
     }
 

@@ -30,7 +30,7 @@ public sealed class MyRoom(
         }
         if (isFirstVisit)
             EndFirstVisitAsync(inventory).Forget();
-        await mainPlayer.StandClearAsync(cancel);
+        await mainPlayer.StandOnFloorAsync(cancel);
         mainPlayer.TrackPlace();
         await clearView.ShowFacesAsync(cancel);
         if (mainPlayer.Player.RidableItem == null)

@@ -92,14 +92,26 @@ public sealed class RoomMainPlayer(
         avatars.FindMyAvatar()?.WorldPlayer.PlaceAt(place);
     }
 
-    /// <summary>Leads the user's avatar to the nearest free floor if furniture was put where it stands, which may also have thrown it into the air.</summary>
-    public async Task StandClearAsync(CancellationToken cancel)
+    /// <summary>For whoever enters: a bed that appears where they stand lifts them onto it.</summary>
+    public Task StandOnFloorAsync(CancellationToken cancel) => StandClearAsync(cancel, RoomPlaces.MaxRugHeight);
+
+    /// <summary>
+    /// Leads the user's avatar to the nearest free floor if furniture was put where it stands, which may also have thrown it into the air. On a bed that
+    /// was put against a wall it moves over to the free side.
+    /// </summary>
+    public async Task StandClearAsync(CancellationToken cancel, float maxHeight = RoomPlaces.MaxJumpHeight)
     {
         await App.Frame.Next(Stage.LastFixed, cancel);
-        if (Player == null || !Player.IsMyAvatar || Player.RidableItem != null)
+        if (Player == null || !Player.IsMyAvatar)
             return;
+        if (Player.RidableItem != null)
+        {
+            if (!ridableItems.IsOpen(Player.RidableItem))
+                ridableItems.FindFreeOnSame(Player.RidableItem)?.Ride();
+            return;
+        }
         var place = Player.Owner.Position;
-        if (place.Y > RoomPlaces.MaxJumpHeight || !_places.IsFree(place, StuckRadius))
+        if (place.Y > maxHeight || !_places.IsFree(place, StuckRadius))
             Player.PlaceAt(FindPlaceNear(place with { Y = 0 }));
     }
 

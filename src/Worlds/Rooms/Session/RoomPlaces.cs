@@ -6,6 +6,9 @@ public sealed class RoomPlaces
     /// <summary>Nobody gets this high by themselves, also from a table.</summary>
     public const float MaxJumpHeight = 2;
 
+    /// <summary>Whoever stands higher stands on furniture.</summary>
+    public const float MaxRugHeight = 0.1f;
+
     private const float WallClearance = 0.4f;
 
     /// <summary>With this much room, arms and skirts are free, too.</summary>

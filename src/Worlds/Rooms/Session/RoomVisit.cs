@@ -50,7 +50,7 @@ public sealed class RoomVisit(
             FollowOwnerAsync(CancellationTokenSourceHelper.Recreate(ref _following)).Forget();
         await roomService.IsRoomInitialized.FirstAsync(static isReady => isReady, cancel);
         await mainPlayer.StandBesideOwnerAsync(cancel);
-        await mainPlayer.StandClearAsync(cancel);
+        await mainPlayer.StandOnFloorAsync(cancel);
         await clearView.ShowFacesAsync(cancel);
     }
 
