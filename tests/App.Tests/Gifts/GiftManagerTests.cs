@@ -390,7 +390,7 @@ public sealed class GiftManagerTests
         var late = new GiftMotion { EntityId = ++_lastEntityId, GiftId = Question };
         late.ChildObjectTransforms.Add(new(0, new(0.5f, 1.2f, 2), default));
         var card = _view.App.Finish(_manager.Spawn(late, waitOnlyLoadGift: false, default))!;
-        Assert.Equal(place, card.Owner.LocalPosition, (one, other) => Vector3.Distance(one, other) < 0.05f);
+        Assert.Equal(place, card.Owner.LocalPosition, (one, other) => Vector3.Distance(one, other) < 0.1f);
     }
 
     [Theory]

@@ -116,8 +116,8 @@ public sealed partial class GiftController
         foreach (var behaviour in _behaviours)
             if (behaviour.Attribute is { } attribute)
                 behaviour.SyncStatus(SyncData[attribute]);
-        // A card has its place already. The last records from a world would hold it right before the camera of the stage.
-        foreach (var pose in _isPlacedByHead ? [] : SyncData.ChildObjectTransforms)
+        // Each device holds a card where its own camera sees it well.
+        foreach (var pose in IsToBeRead ? [] : SyncData.ChildObjectTransforms)
             if (pose.Index < _childObjects.Length && _childObjects[pose.Index].SceneObject != null)
                 Blend(_childObjects[pose.Index].SceneObject, ref _currentChildTransforms[pose.Index], pose);
         _immediateSpawnFlag = false;

@@ -35,13 +35,10 @@ public sealed partial class GiftController
     private const float ReadableDistance = 1.6f;
     private const float MaxCardScale = 2.2f;
 
-    /// <summary>Right below the chin, where the comments don't reach.</summary>
-    private const float CardBelowHead = 0.18f;
-
     /// <summary>With its frame and its badge.</summary>
     private static readonly Vector2 CardSize = new(0.46f, 0.2f);
 
-    /// <summary>How far from the head towards the camera it is in a world.</summary>
+    /// <summary>How far from the head towards the camera it is.</summary>
     private const float CardBeforeHead = 0.5f;
     private const float ChinBelowHead = 0.05f;
 
@@ -56,8 +53,6 @@ public sealed partial class GiftController
     private Quaternion _virtualAvatarStageRotation = Quaternion.Identity;
     private float? _stopYPosition;
     private int _nowCount = -1;
-    private bool _isPlacedByHead;
-    private bool _isHeldBeforeChest;
     private bool _isEnlarged;
 
     public int SpawnPositionStatus { get; private set; } = -1;
@@ -151,14 +146,7 @@ public sealed partial class GiftController
             ShowBehindWalker();
         SetupCommonPosition();
         UpdateTransform(isRoomMode);
-        // Some avatars are a head taller than others.
-        if (IsToBeRead && FindBone("Head") is { } face)
-        {
-            Owner.Position = Owner.Position with { Y = face.Position.Y - CardBelowHead };
-            _isPlacedByHead = true;
-        }
-        _isHeldBeforeChest = isWorldMode && IsToBeRead;
-        if (_isHeldBeforeChest)
+        if (IsToBeRead)
             HoldBeforeChest();
         // The stage's slots are all in the picture, wherever the owner makes room for guests. Large gifts would stick out of it beside them.
         if (FallsOnHead || (_ownCloud != null && isWorldMode))
@@ -232,8 +220,8 @@ public sealed partial class GiftController
     }
 
     /// <summary>
-    /// In a world every device has its own camera. Each holds the card before the chest of whom it asks: large enough to be read, below the chin as
-    /// seen from there, and within the picture.
+    /// Whoever is on air may tilt their view, and in a world every device has its own camera. Each holds the card before the chest of whom it asks:
+    /// large enough to be read, below the chin as seen from there, and within the picture.
     /// </summary>
     private void HoldBeforeChest()
     {

@@ -170,7 +170,7 @@ public sealed partial class GiftController : Component
         UpdateLayer();
         if (IsViewer)
             Follow();
-        if (_isHeldBeforeChest)
+        if (IsToBeRead)
             HoldBeforeChest();
         LifeTime -= App.Time.Delta;
         ElapsedTime += App.Time.Delta;
