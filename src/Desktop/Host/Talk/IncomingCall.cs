@@ -76,10 +76,11 @@ internal sealed class IncomingCall : HostScreen
     }
 
     /// <summary>Tells views apart in which other things are to be seen.</summary>
-    private (Vector2, WindowType?, bool HasPanel, int Screens) FindView() =>
+    private (Vector2, Vector3?, WindowType?, bool HasPanel, int Screens) FindView() =>
         IsShown
             ? (
                 Owner.Parent!.Rect.Area.Size,
+                App.Scene.MainCamera?.Owner.Position,
                 App.Scene.Get<Router>()?.Top,
                 StageArea.BesidePanel is not null,
                 Host.Handlers.Count(static handler => handler is HostScreen { IsShown: true })
@@ -92,7 +93,16 @@ internal sealed class IncomingCall : HostScreen
         if (Owner.Parent!.Rect.Area.Width < 2 * Owner.Rect.Area.Width)
             Owner.Rect.Position = _usualPosition;
         else if (SeenThings.MakeRoom(Owner, _usualPosition, isLong: true))
-            App.Ui.GuardFirstMoment(awaitsPause: false);
+            LetTapsThroughAsync().Forget();
+    }
+
+    /// <summary>A tap that was meant for what the call has just moved over still goes there.</summary>
+    private async Task LetTapsThroughAsync()
+    {
+        var group = Owner.Require<CanvasGroup>();
+        group.TakesTouches = false;
+        await App.Frame.Delay(SecondsToSettle, Lifetime, Clock.Real);
+        group.TakesTouches = IsShown;
     }
 
     private async Task FollowAsync()
