@@ -63,8 +63,9 @@ internal sealed class IncomingCall : HostScreen
         // What the user waits for, such as the prizes of a draw, comes while it rings.
         Owner.Require<BackKeyTarget>().IsOptional = true;
         _usualPosition = Owner.Rect.Position;
-        // Whatever opens has to come to rest first, and so has the camera.
-        App.Frame.Watch(FindView).Debounce(TimeSpan.FromSeconds(SecondsToSettle)).Where(_ => IsShown).Subscribe(_ => Place()).AddTo(this);
+        PlaceAfterChange(FindView);
+        // Watched by itself: on a boat it may never rest.
+        PlaceAfterChange(static () => App.Scene.MainCamera?.Owner.Position);
         FollowAsync().Forget();
     }
 
@@ -76,16 +77,19 @@ internal sealed class IncomingCall : HostScreen
     }
 
     /// <summary>Tells views apart in which other things are to be seen.</summary>
-    private (Vector2, Vector3?, WindowType?, bool HasPanel, int Screens) FindView() =>
+    private (Vector2, WindowType?, bool HasPanel, int Screens) FindView() =>
         IsShown
             ? (
                 Owner.Parent!.Rect.Area.Size,
-                App.Scene.MainCamera?.Owner.Position,
                 App.Scene.Get<Router>()?.Top,
                 StageArea.BesidePanel is not null,
                 Host.Handlers.Count(static handler => handler is HostScreen { IsShown: true })
             )
             : default;
+
+    /// <summary>Whatever opens or moves has to come to rest first.</summary>
+    private void PlaceAfterChange<T>(Func<T> find) =>
+        App.Frame.Watch(find).Debounce(TimeSpan.FromSeconds(SecondsToSettle)).Where(_ => IsShown).Subscribe(_ => Place()).AddTo(this);
 
     /// <summary>A narrow window has no room beside the user's avatar.</summary>
     private void Place()
