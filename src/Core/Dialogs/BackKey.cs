@@ -56,5 +56,5 @@ internal sealed class BackKey
 
     /// <summary>Also true for a target that had opened before the press, but was still too small to be seen.</summary>
     private bool WasOpenAtPress(BackKeyTarget front, BackKeyTarget frontAtPress) =>
-        front == frontAtPress || (front.OpenedAt > frontAtPress.OpenedAt && front.OpenedAt < _pressedAt);
+        front == frontAtPress || (!front.IsOptional && front.OpenedAt > frontAtPress.OpenedAt && front.OpenedAt < _pressedAt);
 }

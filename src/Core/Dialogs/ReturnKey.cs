@@ -28,7 +28,7 @@ internal sealed class ReturnKey
     /// <summary>Emits presses that are meant for no field and no dialog. Whoever takes the focus then has used the press.</summary>
     public static Observable<Unit> FreePresses => Here.Value._freePresses;
 
-    private static ScreenTouchBlock? Dialog => BackKey.Front is { } front ? front.Owner.GetAbove<ScreenTouchBlock>() : null;
+    private static ScreenTouchBlock? Dialog => BackKey.FrontToClose is { } front ? front.Owner.GetAbove<ScreenTouchBlock>() : null;
 
     private static Button? OnlyHighlighted =>
         SingleButton(App.Scene.GetAll<IHighlight>().Where(static highlight => highlight.IsLit && highlight.Owner.IsInReach()));
@@ -52,9 +52,7 @@ internal sealed class ReturnKey
         if ((dialog != null ? dialog.EffectiveDefaultButton : OnlyHighlighted) is not { } button)
             return;
         _pressedAt = App.Time.UnscaledNow;
-        // Nobody joins a call that rings with a press meant for the window.
-        var isCall = button.Owner.GetAbove<BackKeyTarget>() is { IsOptional: true };
-        if (!isTooSoon && !isCall && button.CanInteract && !IsAppearing(button))
+        if (!isTooSoon && button.CanInteract && !IsAppearing(button))
             button.Click();
     }
 

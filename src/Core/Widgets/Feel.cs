@@ -17,7 +17,9 @@ public sealed class Feel : Component, IHighlight
     [Authored]
     private readonly bool _lamp;
 
-    /// <summary>The button costs coins, ends something for all players or puts the user on air, so nothing but a tap on itself may click it.</summary>
+    /// <summary>
+    /// The button costs coins, ends something for all players or puts the user on air or into a call, so nothing but a tap on itself may click it.
+    /// </summary>
     [Authored]
     public bool NeedsTap { get; set; }
 

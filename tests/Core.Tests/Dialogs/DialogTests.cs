@@ -231,7 +231,7 @@ public class DialogTests
     }
 
     [Fact]
-    public void While_a_call_rings_the_back_key_closes_what_the_user_has_opened_but_Return_does_not_answer_it()
+    public void While_a_call_rings_Return_and_the_back_key_go_to_what_the_user_has_opened()
     {
         using var stage = new DialogStage();
         var declines = 0;
@@ -255,16 +255,16 @@ public class DialogTests
         var call = new SceneObject("Call", host).Add<BackKeyTarget>();
         call.IsOptional = true;
         call.Presses.Subscribe(_ => declines++);
-        var join = new SceneObject("Join", call.Owner);
-        join.Add<HitArea>();
-        join.Add<Highlight>();
+        new SceneObject("Join", call.Owner).Add<HitArea>();
         stage.App.Seconds(1);
         stage.App.Press(Key.Enter);
-        stage.App.Seconds(1);
-        Assert.False(answer.IsCompleted);
+        Assert.True(stage.App.Finish(answer));
 
+        // Something comes by itself before the press takes effect.
         stage.App.Press(Key.Escape);
-        Assert.False(stage.App.Finish(answer));
+        App.Ui.GuardFirstMoment();
+        stage.App.Seconds(2);
+        Assert.Equal((true, 0), (window != null, declines));
         stage.App.Press(Key.Escape);
         stage.App.Seconds(1);
         Assert.True(window == null);
@@ -273,26 +273,6 @@ public class DialogTests
         stage.App.Press(Key.Escape);
         stage.App.Seconds(1);
         Assert.Equal(1, declines);
-    }
-
-    [Fact]
-    public void Return_does_not_join_a_call_that_rings()
-    {
-        using var stage = new DialogStage();
-        using var free = BackKeyHelper.FreeReturns.ToLiveList();
-        var host = new SceneObject("Host");
-        host.Add<Canvas>().Layer = UiLayer.Host;
-        var call = new SceneObject("Call", host);
-        call.Add<BackKeyTarget>().IsOptional = true;
-        var join = new SceneObject("Join", call);
-        join.Add<HitArea>();
-        join.Add<Highlight>();
-        using var joins = join.Add<Button>().Clicked.ToLiveList();
-        stage.App.Seconds(1);
-        stage.App.Press(Key.Enter);
-        stage.App.Seconds(1);
-        Assert.Single(free);
-        Assert.Empty(joins);
     }
 
     [Fact]

@@ -23,7 +23,7 @@ public static class FacesOnScreen
     public static IEnumerable<Rect> FindBodies() =>
         Bodies().Where(static body => body.Avatar.AvatarType == AvatarType.Other && body.IsWhole).Select(static body => body.Area);
 
-    /// <summary>The same of those on the stage, as far as they are in the picture.</summary>
+    /// <summary>The same of those on the stage, also of who is only partly in the picture.</summary>
     public static IEnumerable<Rect> FindBodiesOnStage() =>
         Bodies().Where(static body => body.Avatar.AvatarType != AvatarType.Other).Select(static body => body.Area);
 

@@ -87,6 +87,7 @@ internal sealed partial class LiveViewer : HostScreen
 
     public override void Install()
     {
+        Owner.Require<BackKeyTarget>().IsOfPlace = true;
         Host.WindowOpened.Where(_ => _mediaId == 0 && ClientRenderingViewerLaunchOption.MatchType(Host.LaunchOption))
             .Subscribe(_ => Begin())
             .AddTo(this);

@@ -45,7 +45,7 @@ internal static class SeenThings
         var pages = drawn.FindAll(static one =>
             one.Hides && one.Area.Height > App.Screen.Height * MaxControl && one.Graphic.Owner.Get<TextureImage>() == null
         );
-        var texts = drawn.Where(static one => one.Text.Length > 0 || one.Graphic.Owner.Get<OwnPhoto>() != null);
+        var contents = drawn.Where(static one => one.Text.Length > 0 || one.Graphic.Owner.Get<OwnPhoto>() != null);
         var controls = drawn
             .GroupBy(static one => one.Graphic.Owner.GetAbove<Control>())
             .Where(static control => control.Key != null)
@@ -54,7 +54,7 @@ internal static class SeenThings
         [
             .. FindAsked().Select(static asked => new SeenThing(asked.Rect.OnScreen(), Asked)),
             .. FindInScene().Where(thing => !pages.Exists(page => Covers(page, thing.Area))),
-            .. from one in texts.Concat(controls)
+            .. from one in contents.Concat(controls)
             where one.Area.Height < App.Screen.Height * MaxControl
             where !pages.Exists(page => page != one && Covers(page, one.Area) && page.IsInFrontOf(one))
             select new SeenThing(one.Area, Usual),

@@ -63,8 +63,9 @@ internal sealed class IncomingCall : HostScreen
         // What the user waits for, such as the prizes of a draw, comes while it rings.
         Owner.Require<BackKeyTarget>().IsOptional = true;
         _usualPosition = Owner.Rect.Position;
-        // Whatever opens has to come to rest first, and so has the camera.
-        App.Frame.Watch(FindView).Debounce(TimeSpan.FromSeconds(SecondsToSettle)).Where(_ => IsShown).Subscribe(_ => Place()).AddTo(this);
+        PlaceAfterChange(FindView);
+        // Watched by itself: on a boat it may never rest.
+        PlaceAfterChange(static () => App.Scene.MainCamera?.Owner.Position);
         FollowAsync().Forget();
     }
 
@@ -86,13 +87,26 @@ internal sealed class IncomingCall : HostScreen
             )
             : default;
 
+    /// <summary>Whatever opens or moves has to come to rest first.</summary>
+    private void PlaceAfterChange<T>(Func<T> find) =>
+        App.Frame.Watch(find).Debounce(TimeSpan.FromSeconds(SecondsToSettle)).Where(_ => IsShown).Subscribe(_ => Place()).AddTo(this);
+
     /// <summary>A narrow window has no room beside the user's avatar.</summary>
     private void Place()
     {
         if (Owner.Parent!.Rect.Area.Width < 2 * Owner.Rect.Area.Width)
             Owner.Rect.Position = _usualPosition;
         else if (SeenThings.MakeRoom(Owner, _usualPosition, isLong: true))
-            App.Ui.GuardFirstMoment(awaitsPause: false);
+            LetTapsThroughAsync().Forget();
+    }
+
+    /// <summary>A tap that was meant for what the call has just moved over still goes there.</summary>
+    private async Task LetTapsThroughAsync()
+    {
+        var group = Owner.Require<CanvasGroup>();
+        group.TakesTouches = false;
+        await App.Frame.Delay(SecondsToSettle, Lifetime, Clock.Real);
+        group.TakesTouches = IsShown;
     }
 
     private async Task FollowAsync()

@@ -55,6 +55,7 @@ internal sealed class TalkScreen : HostScreen
 
     public override void Install()
     {
+        Owner.Require<BackKeyTarget>().IsOfPlace = true;
         On("Vossel", "Ready", _ => _talk is null ? Task.CompletedTask : TalkAsync(_talk));
         On("VantorView", "Close", _ => LeaveAsync());
         On("Gesture", "NotifyTap", _ => _bar.Active = !_bar.Active);
