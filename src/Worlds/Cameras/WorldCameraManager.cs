@@ -261,11 +261,11 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
             return;
         }
         // Where a wall has stopped the camera, zooming out ends, and zooming in begins.
-        if (_distance < Parameter.Radius)
+        if (_distanceBeforeWalls < Parameter.Radius)
         {
             zoom = Math.Max(0, zoom);
             if (zoom > 0)
-                Parameter = Parameter with { Radius = _distance };
+                Parameter = Parameter with { Radius = _distanceBeforeWalls };
         }
         var scale = Math.Max(Parameter.Radius / TpsRadiusScaleUnit, 1);
         var radius = Parameter.Radius - zoom * scale;
