@@ -616,6 +616,22 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_loses_their_seat_during_a_draw_has_their_own_view_again_after_it()
+    {
+        var camera = new SceneObject("Camera");
+        var shown = camera.Add<VirtualCamera>();
+        shown.Priority = 0;
+        using var manager = new WorldCameraManager(null!, null!);
+        manager.Register(camera.Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        var own = manager.Parameter;
+        var seat = manager.Frame(5, new(0, 1.3f, 0), new(14, 0));
+        var draw = manager.Frame(3, new(0, 1.1f, 0), new(5, 180));
+        seat.Dispose();
+        draw.Dispose();
+        Assert.Equal((own, 0), (manager.Parameter, shown.Priority));
+    }
+
+    [Fact]
     public void Viewers_through_the_owners_camera_keep_their_view_while_the_owner_turns_to_the_closets()
     {
         using var manager = MakeCameraManager();
