@@ -534,17 +534,24 @@ public sealed class WalkingTests : IDisposable
         var camera = new SceneObject("Camera");
         using var manager = MakeRoomCamera(camera, player.Position.Z - 4);
         manager.SetTpsParameter(3, new(0, 1, 0), new(0, 0));
-        for (var notch = 0; notch < 20; notch++)
-            Zoom(0.9f);
+        Zoom(manager, player, 0.9f, notches: 20);
         Assert.Equal(4, player.Position.Z - camera.Position.Z, 0.01);
-        Zoom(1.1f);
+        Zoom(manager, player, 1.1f);
         Assert.Equal(3.8, player.Position.Z - camera.Position.Z, 0.01);
+    }
 
-        void Zoom(float scale)
-        {
-            manager.UpdateCameraParameterByGesture(new(TouchCount: 0, Center: default, Movement: default, Scale: scale, Angle: 0));
-            manager.ApplyParameterToTransform(manager.Parameter, player, camera);
-        }
+    [Fact]
+    public void Zooming_out_leads_past_a_board_that_has_stopped_the_camera()
+    {
+        var player = _yard.PlayerAt(Wall).Owner;
+        var camera = new SceneObject("Camera");
+        using var manager = new WorldCameraManager(null!, null!);
+        manager.Register(camera.Add<Camera>(), enableCameraCollision: true, cameraCollisionThreshold: 5, maxTpsRadius: 8);
+        manager.SetTpsParameter(3, new(0, 1.5f, 0), new(0, 180));
+        Zoom(manager, player, 0.9f);
+        Assert.InRange(camera.Position.Z, 1.8, 2);
+        Zoom(manager, player, 0.9f, notches: 100);
+        Assert.Equal(8, camera.Position.Z, 0.01);
     }
 
     [Theory]
@@ -606,6 +613,22 @@ public sealed class WalkingTests : IDisposable
         Assert.Equal(before, manager.ChosenParameter); // which a room that closes meanwhile keeps
         photo.Dispose();
         Assert.Equal(before, manager.Parameter);
+    }
+
+    [Fact]
+    public void Whoever_loses_their_seat_during_a_draw_has_their_own_view_again_after_it()
+    {
+        var camera = new SceneObject("Camera");
+        var shown = camera.Add<VirtualCamera>();
+        shown.Priority = 0;
+        using var manager = new WorldCameraManager(null!, null!);
+        manager.Register(camera.Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        var own = manager.Parameter;
+        var seat = manager.Frame(5, new(0, 1.3f, 0), new(14, 0));
+        var draw = manager.Frame(3, new(0, 1.1f, 0), new(5, 180));
+        seat.Dispose();
+        draw.Dispose();
+        Assert.Equal((own, 0), (manager.Parameter, shown.Priority));
     }
 
     [Fact]
@@ -752,6 +775,15 @@ public sealed class WalkingTests : IDisposable
         closet.Dispose();
         _yard.App.Frames(2);
         Assert.Equal(recommended, brain.Showing);
+    }
+
+    private static void Zoom(WorldCameraManager manager, SceneObject player, float scale, int notches = 1)
+    {
+        for (var notch = 0; notch < notches; notch++)
+        {
+            manager.UpdateCameraParameterByGesture(new(TouchCount: 0, Center: default, Movement: default, Scale: scale, Angle: 0));
+            manager.ApplyParameterToTransform(manager.Parameter, player, manager.CameraTransform);
+        }
     }
 
     /// <summary>The user's own avatar.</summary>

@@ -38,7 +38,10 @@ public sealed partial class WorldCameraManager
 
     /// <summary>The point that the shown camera looks at, and how far it is from there.</summary>
     private Vector3 _lookAt;
-    private float _distance = float.PositiveInfinity;
+    private float _distance;
+
+    /// <summary>How far it would be if only a room's walls stopped it, and no things.</summary>
+    private float _distanceBeforeWalls = float.PositiveInfinity;
     private bool _enableCameraCollision;
     private float _cameraCollisionThreshold;
 
@@ -89,6 +92,7 @@ public sealed partial class WorldCameraManager
         {
             _lookAt = lookAt;
             _distance = distance;
+            _distanceBeforeWalls = radius;
         }
         cameraTransform.Position = lookAt + outward * distance;
         cameraTransform.Rotation = Rotations.Look(isFps ? outward : -outward, Vector3.UnitY);
@@ -121,7 +125,7 @@ public sealed partial class WorldCameraManager
         }
     }
 
-    /// <summary>How far a third-person camera is that stays in front of a room's walls where it has room. It depends on nothing else, so all see the same.</summary>
+    /// <summary>How far a third-person camera is that stays in front of a room's walls where it has room.</summary>
     /// <param name="outward">To the camera.</param>
     /// <param name="radius">How far it would be without them.</param>
     public float DistanceBeforeWalls(Vector3 lookAt, Vector3 outward, float radius)

@@ -39,7 +39,9 @@ public sealed partial class WorldCameraManager
     }
 
     /// <summary>The way back ends at the default radius. Whatever is moved later or beyond that returns ever more slowly.</summary>
-    /// <param name="headHeight">Above the pivot. From over the head of who sits, their seat would be cut off below.</param>
+    /// <param name="headHeight">
+    /// Above the pivot. From over the head of who sits, their seat would be cut off below. After getting up, the view stays as low until the next zoom outwards.
+    /// </param>
     private Vector3 LeadBack(float radius, float headHeight)
     {
         var lookAtOffset = Parameter.LookAtOffset;

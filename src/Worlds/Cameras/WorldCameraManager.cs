@@ -36,8 +36,8 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     private readonly CompositeDisposable _subscriptions = [];
     private WorldCameraParameter _defaultTps = DefaultTps;
 
-    /// <summary>The user's own view while another one is framed, else null.</summary>
-    private WorldCameraParameter? _chosenParameter;
+    /// <summary>The user's own view, and its priority, while another one is framed.</summary>
+    private (WorldCameraParameter Parameter, int Priority) _own;
     private WorldCameraClampData? _clampData;
     private float _maxTpsRadius = float.PositiveInfinity;
     private bool _enableGesture;
@@ -47,8 +47,8 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     private float _headTurn;
     private bool _isFramingPhoto;
 
-    /// <summary>Not while the user changes clothes or takes a photo: then they also zoom in on shoes.</summary>
-    private bool _zoomsToFace = true;
+    /// <summary>Whether the framed view does. Whoever changes clothes or takes a photo also zooms in on shoes.</summary>
+    private bool _zoomsToFace;
 
     /// <summary>Null until <see cref="Register"/>.</summary>
     public Camera Camera { get; private set; } = null!;
@@ -62,7 +62,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     public WorldCameraParameter Parameter { get; private set; } = DefaultTps;
 
     /// <summary>The user's own view, also while a closet or a photo shows another.</summary>
-    public WorldCameraParameter ChosenParameter => _chosenParameter ?? Parameter;
+    public WorldCameraParameter ChosenParameter => FramedViews > 0 ? _own.Parameter : Parameter;
 
     /// <summary>How many views lie over the user's own: that of a seat, for example, and over it that of the closet.</summary>
     public int FramedViews { get; private set; }
@@ -213,19 +213,22 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         var zoomedToFace = _zoomsToFace;
         _zoomsToFace = zoomsToFace;
         var previousParameter = Parameter;
-        var chosenBefore = _chosenParameter;
-        _chosenParameter = ChosenParameter;
+        if (FramedViews == 0)
+            _own = (Parameter, ChangePriority(FramePriority));
+        FramedViews++;
         SetCameraMode(WorldCameraMode.Tps);
         SetTpsParameter(radius, lookAtOffset, angle);
-        var priorityBefore = ChangePriority(FramePriority);
-        FramedViews++;
         return Disposable.Create(() =>
         {
             FramedViews--;
             _zoomsToFace = zoomedToFace;
             Parameter = previousParameter;
-            _chosenParameter = chosenBefore;
-            ChangePriority(priorityBefore);
+            if (FramedViews > 0)
+                return;
+            ChangePriority(_own.Priority);
+            // A seat's view may have ended below this one. Whoever changed to first person there stays in it.
+            if (previousParameter.Mode == WorldCameraMode.Tps)
+                Parameter = _own.Parameter;
         });
     }
 
@@ -261,16 +264,16 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
             return;
         }
         // Where a wall has stopped the camera, zooming out ends, and zooming in begins.
-        if (_distance < Parameter.Radius)
+        if (_distanceBeforeWalls < Parameter.Radius)
         {
             zoom = Math.Max(0, zoom);
             if (zoom > 0)
-                Parameter = Parameter with { Radius = _distance };
+                Parameter = Parameter with { Radius = _distanceBeforeWalls };
         }
         var scale = Math.Max(Parameter.Radius / TpsRadiusScaleUnit, 1);
         var radius = Parameter.Radius - zoom * scale;
         var lookAtOffset = Parameter.LookAtOffset;
-        if (zoom != 0 && _shown != null && _zoomsToFace)
+        if (zoom != 0 && _shown != null && (FramedViews == 0 || _zoomsToFace))
             lookAtOffset = LeadToFace(_shown, ref radius);
         else
             // Zooming in beyond the minimum radius moves the look-at point forward.

@@ -9,6 +9,16 @@
 //! queue 2400
 //! pass Surface
 
+//! vertex
+void main()
+{
+    Point point = MeshPoint();
+    // Beside a camera that looks in where a wall has opened, the others go on. From above, they end at the corners.
+    if (_Beyond < 0.5)
+        point.position.xz = clamp(point.position.xz, -vec2(2.62, 4.12), vec2(2.62, 4.12));
+    Put(point);
+}
+
 //! fragment
 // Stripes, dots or stars.
 float Printed(vec2 at)
@@ -22,10 +32,6 @@ float Printed(vec2 at)
 
 void main()
 {
-    // Beside a camera that looks in where a wall has opened, the others go on. From above, one sees the room alone.
-    if (_Beyond < 0.5 && (abs(place.x) > 2.63 || abs(place.z) > 4.13))
-        discard;
-
     bool isSide = abs(normal.x) > 0.5;
     vec2 at = vec2(isSide ? place.z : place.x, place.y);
 
