@@ -51,9 +51,11 @@ vec3 HairAt(float height)
     vec3 turned = Turned(_BaseHairColor.rgb, _Tips.z * mix(1.0, mix(-0.6, -0.2, HowLight(_BaseHairColor.rgb)), yellow));
     vec3 tone = _HairTone > 0.5 ? _BaseHairToneColor.rgb : mix(turned, vec3(1.0), 0.12);
     vec3 color = mix(_BaseHairColor.rgb, tone, smoothstep(_Tips.x, _Tips.y, height));
-    // Skin shows through the ends of a fringe.
-    float thin = smoothstep(0.135, 0.095, height);
-    color *= mix(vec3(1.0), _ColorEffectMultiplyColor1.rgb, _ColorEffectMultiplyIntensity1 * thin);
+    // Skin shows through the ends of a fringe, but not through what hangs beside the face. Only its hue does: dark skin would turn light hair grey.
+    float thin = smoothstep(0.135, 0.095, height) * smoothstep(0.075, 0.050, abs(_meshPosition.x));
+    vec3 skin = _ColorEffectMultiplyColor1.rgb;
+    skin += 1.0 - max(skin.r, max(skin.g, skin.b));
+    color *= mix(vec3(1.0), skin, _ColorEffectMultiplyIntensity1 * thin);
     return mix(color, _ColorEffectOverlayColor1.rgb, _ColorEffectOverlayIntensity1 * thin * 0.5);
 }
 
