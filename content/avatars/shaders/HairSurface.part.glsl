@@ -75,7 +75,7 @@ void main()
     PutLit(point);
     hair = HairAt(1.0 - uv.y);
 #ifdef PASS_OUTLINE
-    hair = mix(hair, Shadowed(hair, dimmed, 0.0), _line) * _LightColor0.rgb;
+    hair = mix(hair, Shadowed(hair, dimmed, 0.0), _line) * LightOnClothAndHair();
 #endif
     float number = 1.0 - uv2.y;
     lock = vec3(number, 0.16 * fract(number * 29.0), 0.203 + 0.004 * sin(number * 53.0));
@@ -134,6 +134,6 @@ void main()
     float seen = smoothstep(0.35, 0.95, dot(facing, ToEye())) * smoothstep(0.26, 0.56, lightness);
     color = mix(color, shine, seen * (ring * 0.58 + Bump(from, 0.033) * 0.20));
     color += Rim(facing) * _RimColor.rgb * _RimColor.a * (1.0 - uv2.x);
-    Finish(vec4(color * _LightColor0.rgb, 1.0));
+    Finish(vec4(color * LightOnClothAndHair(), 1.0));
 #endif
 }
