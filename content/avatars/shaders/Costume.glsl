@@ -44,7 +44,7 @@ void main()
 #ifdef PASS_OUTLINE
     // This pass shows the line around the piece and, through openings, its inner side.
     float inside = smoothstep(0.4, 0.6, -dot(point.normal, normalize(_Eye.xyz - point.position * _Eye.w)));
-    dimmed = Lined(mix(_OutlineColor.rgb, vec3(0.50, 0.40, 0.56), inside)) * LightOnCloth();
+    dimmed = Lined(mix(_OutlineColor.rgb, vec3(0.50, 0.40, 0.56), inside)) * LightOnClothAndHair();
     // From far away the shell is thicker than folds are wide. It turns over in them, and would show as dark scratches.
     float steepest = PixelAt((_View * vec4(point.position, 1.0)).z) > 0.002 ? 0.5 : 1.1;
     point = Shell(point, _OutlineWidth * _meshColor.a);
@@ -92,6 +92,6 @@ void main()
     float creases = 1.0 - Sample_MainTex(uv).r;
     vec3 color = Tones(base, shaded, deep, min(Lightness(facing, uv2.x * 1.3) - 0.06, 1.0 - min(creases * 1.08, 0.64)), 0.03);
     color += Rim(facing) * _RimColor.rgb * _RimColor.a * (1.0 - uv2.x);
-    Finish(vec4(color * LightOnCloth(), 1.0));
+    Finish(vec4(color * LightOnClothAndHair(), 1.0));
 #endif
 }

@@ -51,9 +51,11 @@ vec3 HairAt(float height)
     vec3 turned = Turned(_BaseHairColor.rgb, _Tips.z * mix(1.0, mix(-0.6, -0.2, HowLight(_BaseHairColor.rgb)), yellow));
     vec3 tone = _HairTone > 0.5 ? _BaseHairToneColor.rgb : mix(turned, vec3(1.0), 0.12);
     vec3 color = mix(_BaseHairColor.rgb, tone, smoothstep(_Tips.x, _Tips.y, height));
-    // Skin shows through the ends of a fringe.
-    float thin = smoothstep(0.135, 0.095, height);
-    color *= mix(vec3(1.0), _ColorEffectMultiplyColor1.rgb, _ColorEffectMultiplyIntensity1 * thin);
+    // Skin shows through the ends of a fringe, but not through what hangs beside the face. Only its hue does: dark skin would turn light hair grey.
+    float thin = smoothstep(0.135, 0.095, height) * smoothstep(0.075, 0.050, abs(_meshPosition.x));
+    vec3 skin = _ColorEffectMultiplyColor1.rgb;
+    skin += 1.0 - max(skin.r, max(skin.g, skin.b));
+    color *= mix(vec3(1.0), skin, _ColorEffectMultiplyIntensity1 * thin);
     return mix(color, _ColorEffectOverlayColor1.rgb, _ColorEffectOverlayIntensity1 * thin * 0.5);
 }
 
@@ -73,7 +75,7 @@ void main()
     PutLit(point);
     hair = HairAt(1.0 - uv.y);
 #ifdef PASS_OUTLINE
-    hair = mix(hair, Shadowed(hair, dimmed, 0.0), _line) * _LightColor0.rgb;
+    hair = mix(hair, Shadowed(hair, dimmed, 0.0), _line) * LightOnClothAndHair();
 #endif
     float number = 1.0 - uv2.y;
     lock = vec3(number, 0.16 * fract(number * 29.0), 0.203 + 0.004 * sin(number * 53.0));
@@ -132,6 +134,6 @@ void main()
     float seen = smoothstep(0.35, 0.95, dot(facing, ToEye())) * smoothstep(0.26, 0.56, lightness);
     color = mix(color, shine, seen * (ring * 0.58 + Bump(from, 0.033) * 0.20));
     color += Rim(facing) * _RimColor.rgb * _RimColor.a * (1.0 - uv2.x);
-    Finish(vec4(color * _LightColor0.rgb, 1.0));
+    Finish(vec4(color * LightOnClothAndHair(), 1.0));
 #endif
 }

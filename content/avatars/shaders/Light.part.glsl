@@ -15,8 +15,8 @@ flat BETWEEN vec3 rimLight;
 BETWEEN float beyondShoulder; // an arm's part begins in the middle of its sleeve: that seam is no edge, and has no line
 #endif
 
-// The eye takes white cloth for white in any light: coloured light tints cloth less than skin, or a white top looks like bare skin at dusk.
-vec3 LightOnCloth()
+// The eye takes white for white in any light: coloured light tints cloth and hair less than skin, or both look like bare skin at dusk.
+vec3 LightOnClothAndHair()
 {
     float brightest = max(_LightColor0.r, max(_LightColor0.g, _LightColor0.b));
     return mix(vec3(brightest), _LightColor0.rgb, 0.3);
