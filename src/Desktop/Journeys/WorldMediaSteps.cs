@@ -49,6 +49,18 @@ internal static class WorldMediaSteps
     public static Task FilmRests(Journey journey, string screen) =>
         Expect(journey, () => Below<MediaPlayer>(screen).IsPaused, static () => "playing");
 
+    /// <summary>All of the film is in the picture.</summary>
+    [Step("film-whole")]
+    public static Task FilmWhole(Journey journey, string screen)
+    {
+        var film = Below<ViewTarget>(screen).Owner;
+        Vector3[] corners = [new(-0.5f, -0.5f, 0), new(0.5f, -0.5f, 0), new(-0.5f, 0.5f, 0), new(0.5f, 0.5f, 0)];
+        return Expect(journey, () => corners.All(IsSeen), () => App.Scene.MainCamera!.Owner.Position);
+
+        bool IsSeen(Vector3 corner) =>
+            App.Scene.MainCamera is { } camera && camera.IsInPicture(camera.ToScreen(Vector3.Transform(corner, film.LocalToWorld)));
+    }
+
     /// <summary>Puts this device's player half a film away from where it is, as a long stall would.</summary>
     [Step("film-slips")]
     public static async Task FilmSlips(Journey journey, string screen)

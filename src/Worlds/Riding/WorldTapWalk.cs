@@ -203,7 +203,8 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         else if (hasArrived)
         {
             _goal.Get<WalkTarget>()?.PressButton();
-            if (_goal.GetAbove<WholeThing>() is { Owner: var board })
+            // A tap on a film leads to the bench before it, on which friends may have taken all seats.
+            if ((_goal.GetAbove<WholeThing>()?.Owner ?? WorldSeatView.FindFilm(_goal)?.Owner) is { } board)
                 _onMet.OnNext(board);
         }
         else if (goalMove != Vector3.Zero && App.Time.Now - _nearestSince < DetourSeconds)

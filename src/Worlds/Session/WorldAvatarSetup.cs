@@ -163,12 +163,13 @@ public sealed class WorldAvatarSetup(
         var root = avatar.Root;
         var camera = managers.Camera;
         var tapWalk = FollowTaps(avatar.WorldPlayer);
-        // The way there led around the friend, too.
+        // The way there may have led around it.
         tapWalk
             .OnMet.Subscribe(met =>
             {
                 LookAt(met, avatar);
-                ShowBoardAsync(avatar).Forget();
+                if (met.Get<WorldPlayer>() is null)
+                    ShowBoardAsync(avatar).Forget();
             })
             .AddTo(root);
         avatar.WorldPlayer.IsLockInput.Subscribe(isLocked => WorldStage.SetActiveJoystick(!isLocked)).AddTo(root);
@@ -208,25 +209,32 @@ public sealed class WorldAvatarSetup(
         spawnManager.OnRequestRespawn.Subscribe(_ => controller.Respawn()).AddTo(root);
     }
 
-    /// <summary>In first person, shows the board or film before the user whole, once they stand: that view ends with their next step.</summary>
+    /// <summary>
+    /// In first person, shows the board or film before the user whole, once they stand: that view ends with their next step. Whoever walks on or turns
+    /// the view before has something else in mind.
+    /// </summary>
     private async Task ShowBoardAsync(SimpleWorldAvatarContext avatar)
     {
         var camera = managers.Camera;
-        await App.Frame.Until(
-            () => avatar.StandsStill || avatar.WorldPlayer.RidableItem != null || camera.Parameter.Mode != WorldCameraMode.Fps,
-            avatar.Root.Lifetime
-        );
-        if (avatar.StandsStill && camera.Parameter.Mode == WorldCameraMode.Fps)
+        var angle = camera.Parameter.Angle;
+        await App.Frame.Until(() => avatar.StandsStill || !IsWanted(), avatar.Root.Lifetime);
+        if (IsWanted())
             camera.LookAtTargetBefore(avatar.Root);
+
+        bool IsWanted() =>
+            camera.Parameter.Mode == WorldCameraMode.Fps
+            && camera.Parameter.Angle == angle
+            && avatar.WorldPlayer.RidableItem == null
+            && WorldStage.GetJoystickInput() == Vector2.Zero;
     }
 
     /// <summary>In first person, the body faces wherever the camera looks.</summary>
-    private void LookAt(SceneObject friend, SimpleWorldAvatarContext avatar)
+    private void LookAt(SceneObject met, SimpleWorldAvatarContext avatar)
     {
         if (managers.Camera.Parameter.Mode == WorldCameraMode.Fps)
-            managers.Camera.LookTo(avatar.YawTo(friend));
+            managers.Camera.LookTo(avatar.YawTo(met));
         else
-            avatar.TurnTo(avatar.YawTo(friend));
+            avatar.TurnTo(avatar.YawTo(met));
     }
 
     private WorldTapWalk FollowTaps(WorldPlayer player)
