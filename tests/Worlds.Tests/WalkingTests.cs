@@ -549,7 +549,10 @@ public sealed class WalkingTests : IDisposable
         manager.Register(camera.Add<Camera>(), enableCameraCollision: true, cameraCollisionThreshold: 5, maxTpsRadius: 8);
         manager.SetTpsParameter(3, new(0, 1.5f, 0), new(0, 180));
         Zoom(manager, player, 0.9f);
-        Assert.InRange(camera.Position.Z, 1.8, 2);
+        var stopped = camera.Position.Z;
+        Assert.InRange(stopped, 1.8, 2);
+        Zoom(manager, player, 1.1f);
+        Assert.True(camera.Position.Z < stopped - 0.05f, "Zooming in begins where the board has stopped the camera.");
         Zoom(manager, player, 0.9f, notches: 100);
         Assert.Equal(8, camera.Position.Z, 0.01);
     }
@@ -626,7 +629,9 @@ public sealed class WalkingTests : IDisposable
         var own = manager.Parameter;
         var seat = manager.Frame(5, new(0, 1.3f, 0), new(14, 0));
         var draw = manager.Frame(3, new(0, 1.1f, 0), new(5, 180));
+        var drawn = manager.Parameter;
         seat.Dispose();
+        Assert.Equal(drawn, manager.Parameter);
         draw.Dispose();
         Assert.Equal((own, 0), (manager.Parameter, shown.Priority));
     }

@@ -40,7 +40,7 @@ public static class BackKeyHelper
     public static Observable<Unit> ReturnsIn(SceneObject area) =>
         App
             .Input.Keys.Where(press =>
-                press is { Key: Key.Enter, Repeated: false } && !App.Ui.TookKey && BackKey.Front is { } front && front.Owner.IsBelow(area)
+                press is { Key: Key.Enter, Repeated: false } && !App.Ui.TookKey && BackKey.FrontToClose is { } front && front.Owner.IsBelow(area)
             )
             .AsUnitObservable();
 

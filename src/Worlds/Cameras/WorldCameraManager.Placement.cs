@@ -38,7 +38,7 @@ public sealed partial class WorldCameraManager
 
     /// <summary>The point that the shown camera looks at, and how far it is from there.</summary>
     private Vector3 _lookAt;
-    private float _distance;
+    private float _distance = float.PositiveInfinity;
 
     /// <summary>How far it would be if only a room's walls stopped it, and no things.</summary>
     private float _distanceBeforeWalls = float.PositiveInfinity;

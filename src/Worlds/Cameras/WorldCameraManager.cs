@@ -215,20 +215,25 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         var previousParameter = Parameter;
         if (FramedViews == 0)
             _own = (Parameter, ChangePriority(FramePriority));
-        FramedViews++;
+        var level = ++FramedViews;
         SetCameraMode(WorldCameraMode.Tps);
         SetTpsParameter(radius, lookAtOffset, angle);
         return Disposable.Create(() =>
         {
+            // A seat's view may end below that of a draw, which stays as it is.
+            var isOnTop = FramedViews == level;
             FramedViews--;
-            _zoomsToFace = zoomedToFace;
-            Parameter = previousParameter;
-            if (FramedViews > 0)
-                return;
-            ChangePriority(_own.Priority);
-            // A seat's view may have ended below this one. Whoever changed to first person there stays in it.
-            if (previousParameter.Mode == WorldCameraMode.Tps)
-                Parameter = _own.Parameter;
+            if (FramedViews == 0)
+            {
+                ChangePriority(_own.Priority);
+                // Whoever has changed to first person on the seat stays in it.
+                Parameter = previousParameter.Mode == WorldCameraMode.Tps ? _own.Parameter : previousParameter;
+            }
+            else if (isOnTop)
+            {
+                _zoomsToFace = zoomedToFace;
+                Parameter = previousParameter;
+            }
         });
     }
 
@@ -263,13 +268,11 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
             Parameter = Parameter with { Radius = Math.Max(Parameter.Radius + zoom, MinFpsRadius) };
             return;
         }
-        // Where a wall has stopped the camera, zooming out ends, and zooming in begins.
-        if (_distanceBeforeWalls < Parameter.Radius)
-        {
-            zoom = Math.Max(0, zoom);
-            if (zoom > 0)
-                Parameter = Parameter with { Radius = _distanceBeforeWalls };
-        }
+        // Zooming in begins where the camera is, whatever has stopped it there. Zooming out ends at a wall, since it can't lead past that.
+        if (zoom > 0)
+            Parameter = Parameter with { Radius = Math.Min(Parameter.Radius, _distance) };
+        else if (_distanceBeforeWalls < Parameter.Radius)
+            zoom = 0;
         var scale = Math.Max(Parameter.Radius / TpsRadiusScaleUnit, 1);
         var radius = Parameter.Radius - zoom * scale;
         var lookAtOffset = Parameter.LookAtOffset;
