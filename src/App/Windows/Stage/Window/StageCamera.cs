@@ -174,6 +174,7 @@ public sealed class StageCamera : Component
             .Subscribe(_ =>
             {
                 _lens.OpenArea = HasBackLine ? AreaOfCrowd : null;
+                _lens.HasGuests = GuestCount > 0;
                 if (_liveService.IsOnAir)
                     _lens.Subject = SubjectOnAir;
             })
