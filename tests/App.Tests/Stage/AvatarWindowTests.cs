@@ -248,33 +248,6 @@ public sealed class AvatarWindowTests
         Assert.Equal(0, lens.Subject!.Value.Center.X, 0.001f);
     }
 
-    [Theory]
-    [InlineData(540, 1, true)]
-    [InlineData(540, 3, true)]
-    [InlineData(1600, 1, false)]
-    [InlineData(540, 0, false)]
-    public void A_narrow_window_shows_viewers_all_guests_however_near_the_owners_camera_is(int width, int guests, bool widens)
-    {
-        using var view = TestView.SignIn();
-        App.Screen.SetSize(width, 960);
-        var camera = new SceneObject("Camera").Add<Camera>();
-        camera.Main = true;
-        camera.FieldOfView = 38;
-        view.Get<AppDataHolder>().LaunchOption = new LaunchOption { Type = "ClientRenderingViewer" };
-        view.Router.ResetAvatar();
-        var live = view.Get<LiveService>();
-        live.SetOnAirMedia(new Media());
-        live.CollabUsers = [.. Enumerable.Range(0, guests).Select(static index => new CollabUser($"guest{index}"))];
-        view.App.Seconds(1);
-        var before = camera.FieldOfView;
-
-        camera.Owner.LocalPosition = new Vector3(0.1f, 1.2f, 0.2f);
-        view.App.Seconds(1);
-        Assert.Equal(widens, camera.FieldOfView > before + 1);
-        var outermost = camera.ToScreen(new Vector3(-0.45f, 1.2f, CameraZoomer.AvatarZ));
-        Assert.Equal(guests > 0, outermost.X > 0);
-    }
-
     [Fact]
     public void One_tap_hides_the_interface_but_a_double_tap_or_a_tap_on_a_control_does_not()
     {

@@ -73,7 +73,7 @@ public sealed partial class CameraZoomer : Component
     public (Vector3 Place, float Tilt) PresetView { get; private set; }
 
     /// <summary>A viewer's camera follows that of the broadcaster.</summary>
-    public bool CanMoveCamera => !_sarnetMotionSyncService.IsViewer;
+    private bool CanMoveCamera => !_sarnetMotionSyncService.IsViewer;
 
     private float Tilt => Rotations.Difference(0, TargetCamera!.LocalAngles.X);
 

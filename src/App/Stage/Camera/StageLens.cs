@@ -45,12 +45,6 @@ public sealed class StageLens : Component
     /// <summary>Whether the usual lens shows the same width in a narrower window too, for a row of people. The subject waits until they disband.</summary>
     public bool KeepsWidth { get; set; }
 
-    /// <summary>
-    /// Whether guests stand beside the owner. Viewers then see the whole subject however near the owner's camera is, because the owner may have
-    /// room for everybody in a wider window.
-    /// </summary>
-    public bool HasGuests { get; set; }
-
     /// <summary>The area for the subject while no window covers the stage, in fractions of the screen.</summary>
     public Rect? OpenArea { get; set; }
 
@@ -78,19 +72,15 @@ public sealed class StageLens : Component
         }
         var usual = DefaultView();
         var goal = usual;
-        var width = (float)App.Screen.Width;
         if (FindArea() is var (area, onlyMoves))
         {
             goal = Fit(subject, area);
             if (onlyMoves && goal.Height < usual.Height)
                 goal = MoveAside(usual, subject, area);
-            width = area.Width;
             _framesWithoutArea = 0;
         }
         else if (_view is { } last && _framesWithoutArea++ < FramesBetweenWindows)
             goal = last;
-        if (HasGuests && !_cameraZoomer.CanMoveCamera)
-            goal = Widen(goal, usual, subject, width);
         var part = App.Scene.Get<StageArea>() is { IsPicture: true } ? 1 : 1 - MathF.Exp(-App.Time.Delta / FollowTimeConstant);
         var view = (_view ?? usual).Towards(goal, part);
         if (goal == usual && view.IsNear(usual))
@@ -162,16 +152,6 @@ public sealed class StageLens : Component
         var metresPerPixel = usual.Height / App.Screen.Height;
         var middle = subject.Center.X + (App.Screen.Width / 2f - area.Center.X) * metresPerPixel;
         return usual with { Center = usual.Center with { X = middle } };
-    }
-
-    /// <summary>Widens the view until the subject fits into this many pixels, as seen from where the owner has moved the camera.</summary>
-    private View Widen(View view, View usual, StageSubject subject, float width)
-    {
-        var place = _camera!.Owner.LocalPosition;
-        var nearness = (CameraZoomer.AvatarZ - place.Z) / (CameraZoomer.AvatarZ - _cameraZoomer.PresetView.Place.Z);
-        var seen = view.Height * nearness * width / App.Screen.Height;
-        var scale = Math.Max(1, (subject.Size.X + 2 * MathF.Abs(place.X - subject.Center.X)) / seen);
-        return new View(usual.Center + (view.Center - usual.Center) * scale, view.Height * scale);
     }
 
     private void Show(View view)

@@ -174,7 +174,6 @@ public sealed class StageCamera : Component
             .Subscribe(_ =>
             {
                 _lens.OpenArea = HasBackLine ? AreaOfCrowd : null;
-                _lens.HasGuests = GuestCount > 0;
                 if (_liveService.IsOnAir)
                     _lens.Subject = SubjectOnAir;
             })
