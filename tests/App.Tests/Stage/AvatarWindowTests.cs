@@ -248,6 +248,27 @@ public sealed class AvatarWindowTests
         Assert.Equal(0, lens.Subject!.Value.Center.X, 0.001f);
     }
 
+    [Theory]
+    [InlineData(540, 1, 0.2f, 0.2f)]
+    [InlineData(1600, 0, 0.2f, 0.2f)]
+    [InlineData(1600, 1, 0.2f, -1.2f)]
+    [InlineData(1600, 1, 1, 0.215f)]
+    public void A_wide_window_sends_its_camera_from_where_narrow_ones_see_the_same_guests(int width, int guests, float near, float sent)
+    {
+        using var view = TestView.SignIn();
+        App.Screen.SetSize(width, 960);
+        var camera = new SceneObject("Camera").Add<Camera>();
+        camera.Main = true;
+        view.Router.ResetAvatar();
+        var live = view.Get<LiveService>();
+        live.SetOnAirMedia(new Media());
+        live.CollabUsers = [.. Enumerable.Range(0, guests).Select(static index => new CollabUser($"guest{index}"))];
+        view.App.Seconds(1);
+        camera.Owner.LocalPosition = new Vector3(0, 1.2f, near);
+        camera.Owner.LocalRotation = Quaternion.Identity;
+        Assert.Equal(sent, App.Scene.Get<CameraZoomer>()!.PlaceForViewers(camera.Owner).Z, 0.01);
+    }
+
     [Fact]
     public void One_tap_hides_the_interface_but_a_double_tap_or_a_tap_on_a_control_does_not()
     {

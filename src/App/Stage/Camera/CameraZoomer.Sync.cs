@@ -58,8 +58,23 @@ public sealed partial class CameraZoomer
 
     private void SendData()
     {
-        if (CanMoveCamera && App.Time.UnscaledNow >= _sendsAgainAt)
-            _sarnetCameraSync.SendMotion();
+        if (CanMoveCamera && TargetCamera is { } camera && App.Time.UnscaledNow >= _sendsAgainAt)
+            _sarnetCameraSync.SendMotion(PlaceForViewers(camera));
         _elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(_appDataHolder.PumloId)?.EnqueueAvatarRootRotY(_avatarRotationY.Value);
+    }
+
+    /// <summary>
+    /// Where viewers' cameras belong. Their windows may be narrower than the owner's, and would cut off guests whom she sees. So a wide window sends
+    /// its camera from farther away, at most from where the usual view shows everybody.
+    /// </summary>
+    internal Vector3 PlaceForViewers(SceneObject camera)
+    {
+        var place = camera.LocalPosition;
+        var distance = AvatarZ - place.Z;
+        var usual = AvatarZ - PresetView.Place.Z;
+        if (distance >= usual || _liveService.CollabUsers.Count == 0 || _liveService.PlayingLiveGameId > 0)
+            return place;
+        var forward = Vector3.Transform(Vector3.UnitZ, camera.LocalRotation);
+        return place - forward / forward.Z * (Math.Min(usual, distance * StageLens.Wideness) - distance);
     }
 }

@@ -42,6 +42,9 @@ public sealed class StageLens : Component
     /// <summary>How many times higher the picture is that shows the usual width; 1 in windows that are not narrower than usual.</summary>
     public static float Tallness => Math.Max(1, UsualAspect * App.Screen.Height / App.Screen.Width);
 
+    /// <summary>How many times wider the picture is than usual; 1 in windows that are not wider.</summary>
+    public static float Wideness => Math.Max(1, App.Screen.Width / (UsualAspect * App.Screen.Height));
+
     /// <summary>Whether the usual lens shows the same width in a narrower window too, for a row of people. The subject waits until they disband.</summary>
     public bool KeepsWidth { get; set; }
 

@@ -25,10 +25,11 @@ public sealed class SarnetCameraSync(ElasticMotionSyncService syncService)
 
     public void StopSync() => _reading.Disposable = null;
 
-    public void SendMotion()
+    /// <param name="place">Where the camera should stand for others.</param>
+    public void SendMotion(Vector3 place)
     {
         if (_isSender && _camera != null)
-            syncService.GetCurrentCameraTrackBuilder()?.EnqueueCameraMotion(_cameraOwnerPumloId, _camera.LocalPosition, _camera.LocalAngles);
+            syncService.GetCurrentCameraTrackBuilder()?.EnqueueCameraMotion(_cameraOwnerPumloId, place, _camera.LocalAngles);
     }
 
     public void ReceiveMotion(string targetPumloId)
