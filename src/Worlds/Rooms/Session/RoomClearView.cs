@@ -17,6 +17,9 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
 
     /// <summary>Whoever turns the view further than this from the front wall, in degrees, looks round the room, and goes on doing so.</summary>
     private const float MaxTurn = 90;
+
+    /// <summary>Turning the view this far leads from beside the user to themselves.</summary>
+    private const float DegreesToLead = 30;
     private static readonly TimeSpan RestInterval = TimeSpan.FromSeconds(0.5);
     private readonly Subject<WorldCameraParameter> _settled = new();
     private Tween? _movement;
@@ -95,6 +98,11 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             .Subscribe(mine =>
             {
                 App.Frame.Watch(() => mine.Root.Position).Pairwise().Subscribe(way => LeadBack(mine, way.Current - way.Previous)).AddTo(mine.Root);
+                App.Frame.Watch(() => cameras.Parameter.Angle.Y)
+                    .Pairwise()
+                    .Where(_ => _showsUser && App.Input.Touches.Count > 0)
+                    .Subscribe(turn => LeadToUser(Rotations.Difference(turn.Previous, turn.Current)))
+                    .AddTo(mine.Root);
                 App.Frame.Watch(() => mine.WorldPlayer.IsWalking).Where(static walks => walks).Subscribe(_ => _walks++).AddTo(mine.Root);
             })
             .RegisterTo(cancel);
@@ -146,6 +154,16 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         var rest = aside == Vector3.Zero ? aside : aside * Math.Max(0, 1 - length / aside.Length());
         var turn = Math.Clamp(TurnFromWall(view, mine.Root.Position.X + rest.X), -length * MaxTurnPerMetre, length * MaxTurnPerMetre);
         cameras.SetTpsParameter(view.Radius, rest with { Y = view.LookAtOffset.Y }, view.Angle + turn * Vector2.UnitY);
+    }
+
+    /// <summary>Whoever turns the view looks round from their own place, not from the middle between themselves and a friend.</summary>
+    private void LeadToUser(float turn)
+    {
+        var view = cameras.Parameter;
+        if (cameras.FramedViews > 0 || view.Mode == WorldCameraMode.Fps)
+            return;
+        var aside = view.LookAtOffset with { Y = 0 };
+        cameras.SetTpsParameter(view.Radius, view.LookAtOffset - aside * Math.Min(1, MathF.Abs(turn) / DegreesToLead), view.Angle);
     }
 
     /// <summary>In degrees; 0 while the camera is inside the side walls.</summary>
