@@ -31,6 +31,12 @@ public sealed partial class GachaResultGift : GiftBehaviour
     /// <summary>Between the top of a tall hat and the edge of the picture.</summary>
     private const float AirAboveHat = 0.04f;
 
+    /// <summary>After which the view has come two thirds of the way to another one.</summary>
+    private const float EaseSeconds = 0.16f;
+
+    /// <summary>The order in the frame's stage Late.</summary>
+    private const int BeforePose = -10;
+
     /// <summary>How far the avatar turns, so that wings or a tail show beside its body, and still its face.</summary>
     private const float TurnForBack = 50 * MathF.PI / 180;
 
@@ -189,7 +195,8 @@ public sealed partial class GachaResultGift : GiftBehaviour
         _screenshotService.AddCamera(_giftCamera);
         Disposable.Create(() => _screenshotService.RemoveCamera(_giftCamera)).AddTo(this);
         _loadingManager.Loading.Where(_ => Status < EndStatus).Subscribe(isLoading => UseGachaResultGiftCamera(!isLoading)).AddTo(this);
-        App.Frame.Each(Stage.LastFixed).Where(_ => Status < EndStatus).Subscribe(_ => PlaceCameraAndGift()).AddTo(this);
+        // After a viewer's avatar has turned as the owner's device says, or the capsule would lie beside its hands, and the scene behind it show.
+        Owner.Each(Stage.Late, BeforePose).Where(_ => Status < EndStatus).Subscribe(_ => PlaceCameraAndGift()).AddTo(this);
         // A change of look brings a new character, which must not be missing in the next picture. The last one comes with the end.
         App.Frame.Each(Stage.Late).Where(_ => _isInWorld && _avatar != null).Subscribe(_ => SetAvatarLayer(LayerValue.HostAvatarLayer)).AddTo(this);
         PlaceCameraAndGift();
@@ -251,8 +258,8 @@ public sealed partial class GachaResultGift : GiftBehaviour
 
     private void PlaceCameraAndGift()
     {
-        const float EaseOut = 0.12f;
-        _view = Vector2.Lerp(_view, ViewOfShown, EaseOut);
+        var easeOut = 1 - MathF.Exp(-App.Time.Delta / EaseSeconds);
+        _view = Vector2.Lerp(_view, ViewOfShown, easeOut);
         var camera = _giftCamera.Owner;
         camera.Position = _initCameraPosition;
         if (_avatar != null && _isInWorld)
@@ -264,7 +271,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
         }
         camera.Position += Vector3.Transform(UsualCameraOffset, camera.Rotation);
         camera.Position += Vector3.UnitY * _view.X;
-        _turn = float.Lerp(_turn, Shown == PartsSetCategory.AccessoryBody ? TurnForBack : 0, EaseOut);
+        _turn = float.Lerp(_turn, Shown == PartsSetCategory.AccessoryBody ? TurnForBack : 0, easeOut);
         if (_avatar != null)
             _avatar.LookAt(_avatar.Position + Turned((camera.Position - _avatar.Position) with { Y = 0 }, _turn));
         // The effects around the avatar fill the picture from any distance.
@@ -272,7 +279,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
         Owner.LocalScale = new Vector3(_view.Y);
         Owner.LookAt(camera.Position);
         _giftCamera.FieldOfView = FieldOfViewFor((float)App.Screen.Width / App.Screen.Height);
-        _giftCamera.LensShift = Vector2.Lerp(_giftCamera.LensShift, new Vector2(Aside, ShiftOfHat()), EaseOut);
+        _giftCamera.LensShift = Vector2.Lerp(_giftCamera.LensShift, new Vector2(Aside, ShiftOfHat()), easeOut);
     }
 
     /// <summary>Lowers the picture by what a tall hat would stick out of it. The camera stays, and with it the capsule in the avatar's hands.</summary>
