@@ -307,7 +307,8 @@ internal sealed class IncomingCall : HostScreen
         var left = Host.LaunchOption;
         if (
             left.Type == ""
-            && App.Scene.Get<Router>() is { Top: (WindowType.LivePrepare or WindowType.AvatarCamera or WindowType.Settings) and var window }
+            && App.Scene.Get<Router>()
+                is { Top: (WindowType.LivePrepare or WindowType.AvatarCamera or WindowType.Settings or WindowType.Room) and var window }
         )
             return () => Host.Get<FrontPage>().OpenFromHome(window);
         return () => Host.Launch(left.Type, left.Param);
