@@ -75,6 +75,7 @@ public sealed partial class CameraZoomer
         if (distance >= usual || _liveService.CollabUsers.Count == 0 || _liveService.PlayingLiveGameId > 0)
             return place;
         var forward = Vector3.Transform(Vector3.UnitZ, camera.LocalRotation);
-        return place - forward / forward.Z * (Math.Min(usual, distance * StageLens.Wideness) - distance);
+        var sent = place - forward / forward.Z * (Math.Min(usual, distance * StageLens.Wideness) - distance);
+        return sent with { Y = Math.Max(sent.Y, Math.Min(place.Y, BottomY)) };
     }
 }

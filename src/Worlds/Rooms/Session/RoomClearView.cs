@@ -24,6 +24,9 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     private readonly Subject<WorldCameraParameter> _settled = new();
     private Tween? _movement;
 
+    /// <summary>What the room has chosen to look at, until the user looks elsewhere.</summary>
+    private Vector3 _chosenLookAt;
+
     /// <summary>How often the user has walked, also without getting anywhere. Each time they stop with their back to the viewers.</summary>
     private int _walks;
 
@@ -156,14 +159,18 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         cameras.SetTpsParameter(view.Radius, rest with { Y = view.LookAtOffset.Y }, view.Angle + turn * Vector2.UnitY);
     }
 
-    /// <summary>Whoever turns the view looks round from their own place, not from the middle between themselves and a friend.</summary>
+    /// <summary>
+    /// Whoever turns the view looks round from their own place, not from the middle between themselves and a friend. What they have zoomed in on or moved
+    /// to stays.
+    /// </summary>
     private void LeadToUser(float turn)
     {
         var view = cameras.Parameter;
-        if (cameras.FramedViews > 0 || view.Mode == WorldCameraMode.Fps)
+        if (cameras.FramedViews > 0 || view.Mode == WorldCameraMode.Fps || view.LookAtOffset != _chosenLookAt)
             return;
         var aside = view.LookAtOffset with { Y = 0 };
         cameras.SetTpsParameter(view.Radius, view.LookAtOffset - aside * Math.Min(1, MathF.Abs(turn) / DegreesToLead), view.Angle);
+        _chosenLookAt = cameras.Parameter.LookAtOffset;
     }
 
     /// <summary>In degrees; 0 while the camera is inside the side walls.</summary>
@@ -230,6 +237,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
                 }
             )
             .With(Ease.InOutSine)
+            .Then(() => _chosenLookAt = cameras.Parameter.LookAtOffset)
             .BoundTo(room);
     }
 }
