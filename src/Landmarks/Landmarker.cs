@@ -6,7 +6,6 @@ public sealed record LandmarkResult(int Width, int Height, Face? Face, Pose? Pos
 /// <summary>Finds a face, and if wanted the body and hands that belong to it. The constructor loads the models, which takes a while.</summary>
 public sealed class Landmarker(string folder, bool withBody) : IDisposable
 {
-    private const float Visible = 0.5f;
     private readonly FaceLandmarker _face = new(folder);
     private readonly PoseLandmarker? _pose = withBody ? new(folder) : null;
     private readonly HandLandmarker? _hands = withBody ? new(folder) : null;
@@ -17,7 +16,7 @@ public sealed class Landmarker(string folder, bool withBody) : IDisposable
         // Searching an empty room for a body would cost the most.
         if (face is null || _pose?.Find(picture) is not { } pose)
             return new LandmarkResult(picture.Width, picture.Height, face);
-        var wrists = (pose.Visibility[Pose.LeftWrist] > Visible ? 1 : 0) + (pose.Visibility[Pose.RightWrist] > Visible ? 1 : 0);
+        var wrists = (pose.IsVisible(Pose.LeftWrist) ? 1 : 0) + (pose.IsVisible(Pose.RightWrist) ? 1 : 0);
         var (left, right) = Assign(_hands!.Find(picture, wrists), pose);
         return new LandmarkResult(picture.Width, picture.Height, face, pose, left, right);
     }

@@ -10,6 +10,24 @@ public sealed record Pose(Vector3[] Points, Vector3[] World, float[] Visibility,
     public const int PointCount = 33;
     public const int LeftWrist = 15;
     public const int RightWrist = 16;
+
+    public bool IsVisible(int point) => Visibility[point] > 0.5f;
+
+    /// <summary>
+    /// Where a point is and whether it is visible, as an average of the last pictures: a wrist that the model hardly sees is guessed anew in
+    /// each of them.
+    /// </summary>
+    public Pose Follow(Pose? last)
+    {
+        const float Share = 0.2f;
+        return last is null
+            ? this
+            : this with
+            {
+                Points = [.. last.Points.Zip(Points, (from, to) => Vector3.Lerp(from, to, Share))],
+                Visibility = [.. last.Visibility.Zip(Visibility, (from, to) => float.Lerp(from, to, Share))],
+            };
+    }
 }
 
 /// <summary>Follows one body from picture to picture; the detector runs only while there is none.</summary>
@@ -23,6 +41,7 @@ public sealed class PoseLandmarker(string folder) : IDisposable
     private readonly Detector _detector = new(folder, DetectorModel, black: -1, strides: [8, 16, 32, 32, 32]);
     private readonly Network _network = new(folder, Model, black: 0, "Identity", "Identity_1", "Identity_4");
     private Roi? _roi;
+    private Pose? _last;
 
     public Pose? Find(Picture picture)
     {
@@ -47,7 +66,7 @@ public sealed class PoseLandmarker(string folder) : IDisposable
             pose.Visibility[i] = Network.Sigmoid(values[Stride * i + 3]);
             pose.Presence[i] = Network.Sigmoid(values[Stride * i + 4]);
         }
-        return pose;
+        return _last = pose.Follow(_last);
     }
 
     public void Dispose()

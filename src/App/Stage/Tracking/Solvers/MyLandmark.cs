@@ -30,4 +30,25 @@ public readonly record struct MediaPipeHolisticLandmarkSet(
     MyLandMarkList? WorldPoseLandmarks,
     MyLandMarkList? LeftHandLandmarks,
     MyLandMarkList? RightHandLandmarks
-);
+)
+{
+    /// <summary>
+    /// Takes over what an image shows. A body that is not seen keeps its last landmarks, and a hand does while its wrist is visible: kept any
+    /// longer, they would lift the arm whenever the model takes something else for that wrist.
+    /// </summary>
+    public MediaPipeHolisticLandmarkSet Follow(Landmarks.LandmarkResult seen)
+    {
+        if (seen.Pose is not { } pose)
+            return this;
+        return new(
+            new MyLandMarkList(pose),
+            Hand(seen.LeftHand, Landmarks.Pose.LeftWrist, LeftHandLandmarks),
+            Hand(seen.RightHand, Landmarks.Pose.RightWrist, RightHandLandmarks)
+        );
+
+        MyLandMarkList? Hand(Landmarks.Hand? hand, int wrist, MyLandMarkList? last) =>
+            hand is not null ? new MyLandMarkList(hand, seen.Width)
+            : pose.IsVisible(wrist) ? last
+            : null;
+    }
+}

@@ -39,15 +39,10 @@ public sealed class MediaPipeHolisticTracker(MediaPipeWebCam webCam, INativeInte
         App.Frame.Each(Stage.Fixed).Subscribe(_ => Publish()).RegisterTo(untilStopped);
     }
 
-    /// <summary>A body or hand that is no longer seen keeps its last landmarks; the solvers check how visible the wrist is.</summary>
     protected override void OnLandmarks(LandmarkResult landmarks)
     {
-        var (width, _, face, pose, left, right) = landmarks;
-        _landmarks = new MediaPipeHolisticLandmarkSet(
-            pose is null ? _landmarks.WorldPoseLandmarks : new MyLandMarkList(pose),
-            left is null ? _landmarks.LeftHandLandmarks : new MyLandMarkList(left, width),
-            right is null ? _landmarks.RightHandLandmarks : new MyLandMarkList(right, width)
-        );
+        _landmarks = _landmarks.Follow(landmarks);
+        var (_, _, face, _, left, right) = landmarks;
         _seen = new Vector4(Count(face), Count(left), Count(right), Count(left ?? right));
 
         static float Count(object? part) => part is null ? 0 : 1;
