@@ -308,7 +308,7 @@ internal sealed class IncomingCall : HostScreen
         if (
             left.Type == ""
             && App.Scene.Get<Router>()
-                is { Top: (WindowType.LivePrepare or WindowType.AvatarCamera or WindowType.Settings or WindowType.Room) and var window }
+                is { Bottom: (WindowType.LivePrepare or WindowType.AvatarCamera or WindowType.Settings or WindowType.Room) and var window }
         )
             return () => Host.Get<FrontPage>().OpenFromHome(window);
         return () => Host.Launch(left.Type, left.Param);
