@@ -23,10 +23,6 @@ public static class FacesOnScreen
     public static IEnumerable<Rect> FindBodies() =>
         Bodies().Where(static body => body.Avatar.AvatarType == AvatarType.Other && body.IsWhole).Select(static body => body.Area);
 
-    /// <summary>The same of those on the stage, also of who is only partly in the picture.</summary>
-    public static IEnumerable<Rect> FindBodiesOnStage() =>
-        Bodies().Where(static body => body.Avatar.AvatarType != AvatarType.Other).Select(static body => body.Area);
-
     /// <summary>Who is seen at the point. Of two, it is the one in front.</summary>
     public static AvatarModerator? FindAvatarAt(Vector2 point) =>
         Bodies().Where(body => body.Area.Contains(point)).OrderBy(static body => body.Distance).FirstOrDefault().Avatar;

@@ -68,6 +68,9 @@ public sealed class Router : Component
     /// <summary>What the user sees on top.</summary>
     public WindowType Top => _windowStack.TryPeek(out var top) ? top.Type : WindowType.None;
 
+    /// <summary>The window that the others have been opened from.</summary>
+    public WindowType Bottom => _windowStack.LastOrDefault().Type;
+
     public bool IsOpen(WindowType type) => _windowStack.Any(window => window.Type == type);
 
     public void MarkAsOpen() => IsCloseState = false;

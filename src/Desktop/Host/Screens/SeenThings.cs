@@ -18,8 +18,7 @@ internal static class SeenThings
 
     /// <summary>Moves a message beside faces, buttons and texts, as far as the window has room. Returns whether it wasn't there already.</summary>
     /// <param name="usual">Its position if nothing were there.</param>
-    /// <param name="isLong">Whether it stays so long that it shouldn't lie over anybody's hat or clothes, either.</param>
-    public static bool MakeRoom(SceneObject message, Vector2 usual, bool isLong = false)
+    public static bool MakeRoom(SceneObject message, Vector2 usual)
     {
         var window = message.Parent!.Rect.OnScreen();
         var pixelsPerUnit = window.Width / message.Parent.Rect.Area.Width;
@@ -28,10 +27,7 @@ internal static class SeenThings
         var now = message.Rect.OnScreen();
         var corner = now.Min + (usual - position) * pixelsPerUnit - margin;
         var room = new Rect(corner.X, corner.Y, now.Width + 2 * margin.X, now.Height + 2 * margin.Y);
-        var things = FindAround(message);
-        if (isLong)
-            things.AddRange(FacesOnScreen.FindBodiesOnStage().Select(static body => new SeenThing(body, Usual)));
-        var way = LeastCover.FindPlace(room, things, window).Min + margin - now.Min;
+        var way = LeastCover.FindPlace(room, FindAround(message), window).Min + margin - now.Min;
         message.Rect.Position = position + way / pixelsPerUnit;
         return way.Length() >= margin.X;
     }

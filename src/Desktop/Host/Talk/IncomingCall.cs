@@ -11,7 +11,6 @@ internal sealed class IncomingCall : HostScreen
     private const string RingSound = MyResources.Root + "Sounds/SE/ring.wav";
     private const float SecondsBetweenRings = 2;
     private const int MaxRings = 15;
-    private const float SecondsToSettle = 0.6f;
 
     /// <summary>How long a call rings.</summary>
     public const float MaxSeconds = MaxRings * SecondsBetweenRings;
@@ -26,9 +25,6 @@ internal sealed class IncomingCall : HostScreen
     private readonly Button _joinCallButton;
 
     private readonly AsyncLock _joining = new();
-
-    /// <summary>Its place in a narrow window, and where nothing is in the way.</summary>
-    private Vector2 _usualPosition;
 
     /// <summary>The calls that the user has answered, declined or missed.</summary>
     private readonly HashSet<int> _noticed = [];
@@ -62,10 +58,6 @@ internal sealed class IncomingCall : HostScreen
         On(_joinCallButton, JoinAsync);
         // What the user waits for, such as the prizes of a draw, comes while it rings.
         Owner.Require<BackKeyTarget>().IsOptional = true;
-        _usualPosition = Owner.Rect.Position;
-        PlaceAfterChange(FindView);
-        // Watched by itself: on a boat it may never rest.
-        PlaceAfterChange(static () => App.Scene.MainCamera?.Owner.Position);
         FollowAsync().Forget();
     }
 
@@ -74,39 +66,6 @@ internal sealed class IncomingCall : HostScreen
     {
         if (IsShown && Owner.SiblingIndex < Owner.Parent!.Children.Count - 1)
             Owner.SiblingIndex = int.MaxValue;
-    }
-
-    /// <summary>Tells views apart in which other things are to be seen.</summary>
-    private (Vector2, WindowType?, bool HasPanel, int Screens) FindView() =>
-        IsShown
-            ? (
-                Owner.Parent!.Rect.Area.Size,
-                App.Scene.Get<Router>()?.Top,
-                StageArea.BesidePanel is not null,
-                Host.Handlers.Count(static handler => handler is HostScreen { IsShown: true })
-            )
-            : default;
-
-    /// <summary>Whatever opens or moves has to come to rest first.</summary>
-    private void PlaceAfterChange<T>(Func<T> find) =>
-        App.Frame.Watch(find).Debounce(TimeSpan.FromSeconds(SecondsToSettle)).Where(_ => IsShown).Subscribe(_ => Place()).AddTo(this);
-
-    /// <summary>A narrow window has no room beside the user's avatar.</summary>
-    private void Place()
-    {
-        if (Owner.Parent!.Rect.Area.Width < 2 * Owner.Rect.Area.Width)
-            Owner.Rect.Position = _usualPosition;
-        else if (SeenThings.MakeRoom(Owner, _usualPosition, isLong: true))
-            LetTapsThroughAsync().Forget();
-    }
-
-    /// <summary>A tap that was meant for what the call has just moved over still goes there.</summary>
-    private async Task LetTapsThroughAsync()
-    {
-        var group = Owner.Require<CanvasGroup>();
-        group.TakesTouches = false;
-        await App.Frame.Delay(SecondsToSettle, Lifetime, Clock.Real);
-        group.TakesTouches = IsShown;
     }
 
     private async Task FollowAsync()
@@ -195,7 +154,6 @@ internal sealed class IncomingCall : HostScreen
         _callerFace.Show(call.IconUrl);
         _callerName.Text = call.Names;
         Show();
-        Place();
         // Whoever taps on plays beside it, such as to hook a fish.
         App.Ui.GuardFirstMoment(awaitsPause: false);
     }
@@ -308,7 +266,7 @@ internal sealed class IncomingCall : HostScreen
         if (
             left.Type == ""
             && App.Scene.Get<Router>()
-                is { Top: (WindowType.LivePrepare or WindowType.AvatarCamera or WindowType.Settings or WindowType.Room) and var window }
+                is { Bottom: (WindowType.LivePrepare or WindowType.AvatarCamera or WindowType.Settings or WindowType.Room) and var window }
         )
             return () => Host.Get<FrontPage>().OpenFromHome(window);
         return () => Host.Launch(left.Type, left.Param);
