@@ -30,6 +30,9 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
     public string OwnWord =>
         OwnCommand?.BuildCommandParameter<EntryWordCommandParameter>()?.Text ?? NowStatus.Table.GetValueOrDefault(Party.Self)?.EntryWord ?? "";
 
+    /// <summary>Whether there is a word by somebody else. A player whom all others have left leaves the vote to the viewers.</summary>
+    public bool CanVote => Party.OnStage.Any(id => id != Party.Self && NowStatus.Table.ContainsKey(id));
+
     public bool HasVoted => Phase == Status.Vote && (OwnCommand is not null || HasVote(Party.Self));
 
     public override bool IsOver => Phase == Ranking;

@@ -83,7 +83,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
 
     public override SceneObject? Move =>
         _entryWordObject.Active && Game.OwnWord == "" ? _entryWordObject
-        : Game.Phase == Vote && !Game.HasVoted ? _wordList
+        : Game.Phase == Vote && !Game.HasVoted && Game.CanVote ? _wordList
         : null;
 
     private Status Status => Game.NowStatus;
@@ -140,7 +140,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
                 EntryWord when done == players => "entry_done",
                 EntryWord => Game.IsViewer || Game.OwnWord != "" ? "entry_wait" : "entry_now",
                 Debate => Party.IsOwner ? "debate_now" : "debate_guest",
-                _ when !Game.HasVoted => "vote_now",
+                _ when !Game.HasVoted => Game.CanVote ? "vote_now" : "vote_viewers",
                 _ when done < players => "vote_wait",
                 _ => _closeStateButton.Owner.Active ? "vote_close" : "vote_done",
             },

@@ -58,7 +58,7 @@ public sealed class ClearView
 
     private static readonly NameHash DitherLevel = "_DitherLevel";
 
-    /// <summary>Across a face and its hair. Poles and ropes never hide them all, and stay.</summary>
+    /// <summary>Across a face and its hair. Ropes never hide them all, and stay.</summary>
     private static readonly float[] FacePoints = [-0.18f, -0.09f, 0, 0.09f, 0.18f];
 
     /// <summary>Who sits can't step aside from behind a plant: it makes way although it hides only so many of these points.</summary>
@@ -67,6 +67,15 @@ public sealed class ClearView
     /// <summary>From the hips to the shoulders. A board over which only the face looks hides them all; a bed or a bench hides less, and stays.</summary>
     private static readonly float[] TrunkHeights = [0.6f, 0.8f, 1];
     private static readonly float[] TrunkPoints = [-0.18f, 0.18f];
+
+    /// <summary>From the knees to the face. A post right before a player hides one of these lines all the way up.</summary>
+    private static readonly float[] BodyHeights = [0.5f, 0.75f, 1, FaceHeight];
+    private static readonly float[][] BodyLines =
+    [
+        [-0.08f],
+        [0],
+        [0.08f],
+    ];
 
     /// <summary>Along a foot.</summary>
     private static readonly float[] FootPoints = [-0.16f, 0, 0.16f];
@@ -187,6 +196,8 @@ public sealed class ClearView
         // Gates and boards would vanish whenever somebody walks behind them.
         _hiding.RemoveWhere(static thing => thing.GetAbove<RoomFurniture>() == null);
         FindBefore(eye, player);
+        foreach (var line in BodyLines)
+            FindBefore(eye, player, BodyHeights, line);
         _inTheWay.UnionWith(_hiding.Where(thing => !IsPassing(thing)));
         foreach (var thing in _hidingSince.Keys)
             if (!_hiding.Contains(thing))
@@ -207,12 +218,16 @@ public sealed class ClearView
 
     private void FindBefore(SceneObject eye, WorldPlayer shown)
     {
+        FindBefore(eye, shown, [FaceHeight], FacePoints);
+        FindBefore(eye, shown, TrunkHeights, TrunkPoints);
+    }
+
+    /// <summary>What hides all of these points.</summary>
+    private void FindBefore(SceneObject eye, WorldPlayer shown, float[] heights, float[] sides)
+    {
         _goals.Clear();
-        AddGoals(eye.Position, eye.Right, shown, FaceHeight, FacePoints);
-        _hiding.UnionWith(FindBetween(eye.Position, _goals.Count));
-        _goals.Clear();
-        foreach (var height in TrunkHeights)
-            AddGoals(eye.Position, eye.Right, shown, height, TrunkPoints);
+        foreach (var height in heights)
+            AddGoals(eye.Position, eye.Right, shown, height, sides);
         _hiding.UnionWith(FindBetween(eye.Position, _goals.Count));
     }
 

@@ -31,6 +31,9 @@ public sealed class WorldClosetCamera(
     /// <summary>The same above the gacha's panel, which is higher than the closet's sheet.</summary>
     private static readonly (float Radius, float BelowHead) Bust = (2, 0.42f);
 
+    /// <summary>The same for the user and a friend beside them.</summary>
+    private static readonly (float Radius, float BelowHead) BustsOfTwo = (2.6f, 0.55f);
+
     /// <summary>In degrees, how far the view may turn to where nothing is in the way; the smallest first.</summary>
     private static readonly float[] Turns = [0, 25, -25, 50, -50, 75, -75, 110, -110, 145, -145, 180];
 
@@ -41,6 +44,12 @@ public sealed class WorldClosetCamera(
     private static readonly float[] ClothesHeights = [0.12f, 0.75f, 1.05f];
 
     private const float BodyRadius = 0.3f;
+
+    /// <summary>Whoever is nearer to the camera than the user, but not by more than this, is beside them.</summary>
+    private const float BesideUser = 0.3f;
+
+    /// <summary>The two of them fill a narrow picture above the gacha's panel.</summary>
+    private const float NeighbourDistance = 0.9f;
     private const int MaxThings = 4;
 
     /// <summary>Seconds after which the avatar has come two thirds of the way to the middle of the free part.</summary>
@@ -67,8 +76,9 @@ public sealed class WorldClosetCamera(
     /// <summary>Whoever decorates, or walks through a showroom, looks at the room.</summary>
     private bool ShowsRoom => roomService.IsBuildMode.Value || roomService.IsShowroomMode;
 
-    /// <summary>Friends beside the user would stand in the picture, cut off and nearer than the clothes that one looks at.</summary>
-    public bool Hides(WorldPlayer player) => liveClosetStatus.CoversLive && !player.IsMyAvatar;
+    /// <summary>Friends who are nearer than the user would stand in the picture, cut off and before the clothes that one looks at.</summary>
+    public bool Hides(WorldPlayer player) =>
+        liveClosetStatus.CoversLive && avatars.FindMyAvatar() is { } mine && DepthOf(player) < DepthOf(mine.WorldPlayer) - BesideUser;
 
     public void Follow(SimpleWorldAvatarContext avatar)
     {
@@ -159,6 +169,9 @@ public sealed class WorldClosetCamera(
         return Math.Min(Math.Max(aside, leastForOwner), mostForOwner);
     }
 
+    /// <summary>How far from the camera it is, along the view.</summary>
+    private float DepthOf(WorldPlayer player) => Vector3.Dot(player.Owner.Position - cameras.Camera.Owner.Position, cameras.Camera.Owner.Forward);
+
     /// <summary>Whether a low panel leaves a face free, wherever it is: then the picture needn't move aside for it.</summary>
     /// <param name="y">Of the face in the picture as it is now.</param>
     /// <param name="rise">How far the picture will have moved up.</param>
@@ -182,9 +195,13 @@ public sealed class WorldClosetCamera(
         var pitch = view == View.Body && avatar.WorldPlayer.RidableItem != null ? SteepPitch : Pitch;
         if (view != View.Body && avatar.AvatarModerator.CharacterView.GetTransform(Bone.Head) is { } head)
         {
-            (radius, var belowHead) = view == View.Face ? Face : Bust;
+            var wayToNeighbour = view == View.Bust ? WayToNeighbour(avatar) : Vector3.Zero;
+            (radius, var belowHead) =
+                view == View.Face ? Face
+                : wayToNeighbour == Vector3.Zero ? Bust
+                : BustsOfTwo;
             // Uses the head's actual position, because a seated avatar's head isn't above its feet.
-            lookAt = head.Position - avatar.Root.Position - Vector3.UnitY * belowHead;
+            lookAt = head.Position - avatar.Root.Position - Vector3.UnitY * belowHead + wayToNeighbour / 2;
         }
         var frame = cameras.Frame(radius, lookAt, new(pitch, (avatar.Root.Angles.Y + 180) % 360));
         var isSeated = avatar.WorldPlayer.RidableItem != null;
@@ -211,6 +228,16 @@ public sealed class WorldClosetCamera(
             })
         );
     }
+
+    /// <summary>To the nearest friend who sits or stands beside the user, and is to be seen with them; zero without one.</summary>
+    private Vector3 WayToNeighbour(SimpleWorldAvatarContext avatar) =>
+        avatars
+            .EnumerateAvatars()
+            .Where(other => other != avatar)
+            .Select(other => (other.Root.Position - avatar.Root.Position) with { Y = 0 })
+            .Where(static way => way.Length() < NeighbourDistance)
+            .DefaultIfEmpty()
+            .MinBy(static way => way.Length());
 
     /// <summary>How many things stand in the view from this side. A border of the world with its fence counts less than the same with a board in front of it.</summary>
     private static int HiddenBy(Vector3 seen, float radius, Vector2 side)

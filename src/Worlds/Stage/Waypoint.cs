@@ -79,7 +79,7 @@ public sealed class Waypoint : Component
     }
 
     protected override void OnLate() =>
-        _marker.Active = _canWalk && Target != null && Target.ActiveInScene && PointAt(Target.Position + _height * Vector3.UnitY);
+        _marker.Active = _canWalk && _stage!.HasStick && Target != null && Target.ActiveInScene && PointAt(Target.Position + _height * Vector3.UnitY);
 
     /// <summary>What a tap on this point of the screen means, if it is on a marker, or on what a marker stands right at.</summary>
     public static SceneObject? FindTargetAt(Vector2 point) =>

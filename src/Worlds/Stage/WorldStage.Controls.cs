@@ -29,7 +29,10 @@ public sealed partial class WorldStage
     public Observable<bool> OnCameraChangeToggle => _input?.OnCameraChangeToggle ?? Observable.Empty<bool>();
 
     /// <summary>Whether the user has the stick at hand now.</summary>
-    public bool CanWalk => _input is not null && _input.MoveJoystick != null && _input.MoveJoystick.Owner.IsInReach();
+    public bool CanWalk => HasStick && _input!.MoveJoystick!.Owner.IsInReach();
+
+    /// <summary>False at once when a page or a draw takes the place of the controls. Something may still lie over them.</summary>
+    public bool HasStick => _input is not null && _input.MoveJoystick != null && _input.MoveJoystick.Owner.ActiveInScene;
 
     public Button? RidableItemButton => _input?.RidableItemButton;
 

@@ -124,9 +124,10 @@ public sealed partial class GachaResultGift
         using var taps = _tapArea.Clicked.Subscribe(_ => isTapped = true);
         dialog.ForwardKeysTo(_tapArea);
         _tapArea.Owner.Active = dialog.DialogObject is not { Active: true };
-        _tapField.Active = part.Phase == Phase.Tap;
         if (!_isHurrying)
             PlayAvatarGesture(part.Phase);
+        await _opening!;
+        _tapField.Active = part.Phase == Phase.Tap;
         await WaitAsync(part, () => isTapped, cancellationToken);
         _tapField.Active = false;
         _tapArea.Owner.Active = false;

@@ -37,6 +37,13 @@ public sealed partial class GachaResultGift : GiftBehaviour
     /// <summary>The order in the frame's stage Late.</summary>
     private const int BeforePose = -10;
 
+    /// <summary>In which a movement blends into the one that holds the capsule.</summary>
+    private const float SecondsToTakeCapsule = 0.4f;
+
+    /// <summary>A viewer may hear later that the avatar has left its seat.</summary>
+    private const float MaxSecondsToStand = 1.5f;
+    private const float SecondsToAppear = 0.25f;
+
     /// <summary>How far the avatar turns, so that wings or a tail show beside its body, and still its face.</summary>
     private const float TurnForBack = 50 * MathF.PI / 180;
 
@@ -59,6 +66,10 @@ public sealed partial class GachaResultGift : GiftBehaviour
 
     [Authored]
     private readonly Camera _giftCamera;
+
+    /// <summary>The night before the avatar, until it stands there with the capsule in its hands.</summary>
+    [Authored]
+    private readonly SpriteRenderer _curtain;
 
     [Authored]
     private readonly Vector3 _initCameraPosition;
@@ -102,6 +113,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
     /// <summary>How high hat and ears reach. Measured at each stage, so that the picture doesn't nod with the avatar.</summary>
     private float _topOfHat;
     private int? _gesture;
+    private Task? _opening;
 
     /// <summary>Whether the avatar is in a world, where the reveal has to put it on the layer that its camera renders.</summary>
     private bool _isInWorld;
@@ -173,6 +185,8 @@ public sealed partial class GachaResultGift : GiftBehaviour
     {
         foreach (var canvas in Owner.GetAllBelow<Canvas>(inactiveToo: true))
             canvas.Owner.SetLayerRecursively(LayerValue.ContentUILayer);
+        // From one reveal to the next, the avatar stays in the night.
+        _curtain.Owner.Active = !_uiManager.IsAvailableGachaCanvas;
         _canvas.Owner.Name = UIManager.GachaResultGiftCanvasName;
         _uiManager.GachaResultGiftCanvas = _canvas.Owner;
 
@@ -230,6 +244,9 @@ public sealed partial class GachaResultGift : GiftBehaviour
     {
         Status = EndStatus;
         UseGachaResultGiftCamera(false);
+        // Tells the world that the reveal is over. A viewer's next one may have begun.
+        if (ReferenceEquals(_uiManager.GachaResultGiftCanvas, _canvas.Owner))
+            _uiManager.GachaResultGiftCanvas = _uiManager.MiddleCanvas;
         ReturnAvatar();
         foreach (var part in Owner.Children)
             part.Active = false;
@@ -301,6 +318,23 @@ public sealed partial class GachaResultGift : GiftBehaviour
         _parts[index].Show(pattern);
         if (Gift.Target != null)
             _topOfHat = Gift.Target.CharacterView.GetTopOfHeadwear() ?? 0;
+        _opening ??= OpenAsync();
+    }
+
+    /// <summary>Nobody sees how the avatar stands up and takes the capsule.</summary>
+    private async Task OpenAsync()
+    {
+        if (!_curtain.Owner.Active)
+            return;
+        await App.Frame.Until(() => !IsSeated(), MaxSecondsToStand, Lifetime);
+        await App.Frame.Delay(SecondsToTakeCapsule, Lifetime);
+        // A skirt would still swing.
+        if (Gift.Target != null)
+            Gift.Target.CharacterView?.WarmUpDynamics();
+        Tween.To(() => _curtain.Color, color => _curtain.Color = color, _curtain.Color with { A = 0 }, SecondsToAppear).BoundTo(_curtain);
+
+        bool IsSeated() =>
+            _isInWorld && Gift.Target != null && Gift.Target.Controller.Animation?.IsPlayingAnimation(AvatarAnimationLayer.WrappedBase) == true;
     }
 
     /// <summary>Plays the avatar's gesture for this stage, on every device: only emotes that a user owns are sent to viewers.</summary>
