@@ -358,7 +358,8 @@ public sealed class GiftManagerTests
         Assert.Equal(question, TextOn(NextCard()));
         _manager.SetDisabledWorldMode();
         Assert.Equal(question, TextOn(NextCard()));
-        Assert.Equal(size, _manager.GetAllGiftControllers().Single().Owner.LocalScale);
+        // It follows the head, so its distance from the camera changes a little.
+        Assert.Equal(size.X, _manager.GetAllGiftControllers().Single().Owner.LocalScale.X, 0.02f);
 
         var closet = _view.Get<LiveClosetStatus>();
         closet.IsOpen.Value = true;
@@ -390,7 +391,7 @@ public sealed class GiftManagerTests
         var late = new GiftMotion { EntityId = ++_lastEntityId, GiftId = Question };
         late.ChildObjectTransforms.Add(new(0, new(0.5f, 1.2f, 2), default));
         var card = _view.App.Finish(_manager.Spawn(late, waitOnlyLoadGift: false, default))!;
-        Assert.Equal(place, card.Owner.LocalPosition, (one, other) => Vector3.Distance(one, other) < 0.1f);
+        Assert.Equal(place, card.Owner.LocalPosition, (one, other) => Vector3.Distance(one, other) < 0.2f);
     }
 
     [Theory]

@@ -75,7 +75,9 @@ public sealed partial class CameraZoomer
         if (distance >= usual || _liveService.CollabUsers.Count == 0 || _liveService.PlayingLiveGameId > 0)
             return place;
         var forward = Vector3.Transform(Vector3.UnitZ, camera.LocalRotation);
-        var sent = place - forward / forward.Z * (Math.Min(usual, distance * StageLens.Wideness) - distance);
-        return sent with { Y = Math.Max(sent.Y, Math.Min(place.Y, BottomY)) };
+        var middle = place.Y + forward.Y / forward.Z * distance;
+        var farther = Math.Min(usual / distance, StageLens.Wideness);
+        var height = float.Lerp(FindZoomHeight(camera, middle), place.Y, farther);
+        return new Vector3(place.X, Math.Max(height, Math.Min(place.Y, BottomY)), AvatarZ - farther * distance);
     }
 }

@@ -36,6 +36,12 @@ public sealed partial class CameraZoomer : Component
     /// <summary>In metres: two fingers that spread by a tenth bring the camera a tenth of this nearer.</summary>
     private const float MetresPerPinch = 3;
 
+    /// <summary>How far below the highest hat the point lies that stays where it is in the picture while the camera comes nearer.</summary>
+    private const float ZoomBelowHat = 0.2f;
+
+    /// <summary>The same for guests behind, who stand higher and grow more slowly.</summary>
+    private const float ZoomBelowBackLine = 0.5f;
+
     /// <summary>Two fingers whose distance changes less than this shift the view instead of zooming.</summary>
     private const float PinchThreshold = 0.01f;
 
@@ -62,7 +68,7 @@ public sealed partial class CameraZoomer : Component
     private bool _isZoomEnabled;
     private bool _resetZoomFinished;
     private float _offsetY;
-    private float _radius;
+    private float _radius = AvatarZ - NearZ;
 
     /// <summary>How far the user has turned the avatar, in degrees.</summary>
     public ReadOnlyReactiveProperty<float> AvatarRotationY => _avatarRotationY;
@@ -215,11 +221,28 @@ public sealed partial class CameraZoomer : Component
         SendData();
     }
 
+    /// <summary>
+    /// What stays at its height in the picture while the camera comes nearer. On air everybody's hat has to stay in it. Whoever has moved the view
+    /// further down zooms in on its middle.
+    /// </summary>
+    private float FindZoomHeight(SceneObject camera, float middle)
+    {
+        if (_position != CameraPosition.LiveDefault || camera.Get<Camera>() is not { } lens)
+            return middle;
+        var heights =
+            from avatar in App.Scene.GetAll<AvatarModerator>()
+            let top = avatar.CharacterView.GetTopOfHeadwear()
+            where top is { } y && lens.IsInPicture(lens.ToScreen(avatar.Owner.Position with { X = camera.Position.X, Y = y }))
+            select top - (avatar.AvatarType is AvatarType.Remote2 or AvatarType.Remote3 ? ZoomBelowBackLine : ZoomBelowHat);
+        return heights.Max() ?? middle;
+    }
+
     /// <summary>Moves the camera by one step of a gesture, within its limits.</summary>
     private void Orbit(SceneObject camera, TransformStep step, Vector2 movement)
     {
         var pivot = camera.LocalPosition + Vector3.Transform(Vector3.UnitZ, camera.LocalRotation) * _radius;
         var tilt = Tilt;
+        var previousRadius = _radius;
         if (step.TouchCount == 1)
             tilt += TiltPerPixel * movement.Y;
         else if (step.TouchCount == 2 && Math.Abs(step.Scale - 1) > PinchThreshold)
@@ -231,6 +254,8 @@ public sealed partial class CameraZoomer : Component
         }
 
         _radius = Math.Clamp(_radius, AvatarZ - NearZ, AvatarZ - FarZ);
+        if (step.TouchCount == 2)
+            pivot.Y = float.Lerp(FindZoomHeight(camera, pivot.Y), pivot.Y, _radius / previousRadius);
         var nearness = (AvatarZ - _radius - FarZ) / (NearZ - FarZ);
         pivot.Y = Math.Clamp(pivot.Y, _offsetY + BottomY, _offsetY + MiddleY + nearness * (TopY - MiddleY));
         pivot.X = Math.Clamp(pivot.X, -MaxSideX, MaxSideX);

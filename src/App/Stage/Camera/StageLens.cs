@@ -78,8 +78,9 @@ public sealed class StageLens : Component
         if (FindArea() is var (area, onlyMoves))
         {
             goal = Fit(subject, area);
-            if (onlyMoves && goal.Height < usual.Height)
-                goal = MoveAside(usual, subject, area);
+            var open = OpenArea is { } free ? Fit(subject, OnScreen(free)) : usual;
+            if (onlyMoves && goal.Height < open.Height)
+                goal = MoveAside(open, subject, area);
             _framesWithoutArea = 0;
         }
         else if (_view is { } last && _framesWithoutArea++ < FramesBetweenWindows)
@@ -123,9 +124,11 @@ public sealed class StageLens : Component
         foreach (var marked in App.Scene.GetAll<StageArea>())
             if (marked.OnScreen() is { Width: > 0, Height: > 0 } area)
                 return (area, marked.OnlyMoves);
-        var screen = new Vector2(App.Screen.Width, App.Screen.Height);
-        return OpenArea is { } open ? (new Rect(open.X * screen.X, open.Y * screen.Y, open.Width * screen.X, open.Height * screen.Y), false) : null;
+        return OpenArea is { } open ? (OnScreen(open), false) : null;
     }
+
+    private static Rect OnScreen(Rect part) =>
+        new(part.X * App.Screen.Width, part.Y * App.Screen.Height, part.Width * App.Screen.Width, part.Height * App.Screen.Height);
 
     /// <summary>What the camera shows at its preset with the usual field of view.</summary>
     private View DefaultView()
@@ -149,12 +152,12 @@ public sealed class StageLens : Component
         return new View(middle + (screen / 2 - area.Center) * metresPerPixel, screen.Y * metresPerPixel);
     }
 
-    /// <summary>The usual view, moved sideways until the subject is in the middle of the area.</summary>
-    private static View MoveAside(View usual, StageSubject subject, Rect area)
+    /// <summary>The view without the panel, moved sideways until the subject is in the middle of the area.</summary>
+    private static View MoveAside(View open, StageSubject subject, Rect area)
     {
-        var metresPerPixel = usual.Height / App.Screen.Height;
+        var metresPerPixel = open.Height / App.Screen.Height;
         var middle = subject.Center.X + (App.Screen.Width / 2f - area.Center.X) * metresPerPixel;
-        return usual with { Center = usual.Center with { X = middle } };
+        return open with { Center = open.Center with { X = middle } };
     }
 
     private void Show(View view)

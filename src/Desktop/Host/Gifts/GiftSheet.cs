@@ -31,9 +31,13 @@ internal sealed class GiftSheet : HostScreen
 
     private static readonly int[] Amounts = [1, 5, 10];
 
-    /// <summary>Where a world's people show beside the sheet. On stage they stand there anyway.</summary>
+    /// <summary>Where a world's people show beside the sheet, or above it.</summary>
     [Authored]
     private readonly SceneObject _worldArea;
+
+    /// <summary>Above the sheet, those on stage show anyway.</summary>
+    [Authored]
+    private readonly SceneObject _stageArea;
 
     [Authored]
     private readonly LayoutItem _offers;
@@ -81,7 +85,13 @@ internal sealed class GiftSheet : HostScreen
         On(_amountButton, () => Choose(_chosen, Amounts[(Array.IndexOf(Amounts, _amount) + 1) % Amounts.Length]));
         On(_sendButton, SendAsync);
         Owner.Rect.Changed.Subscribe(_ => FitHeight()).AddTo(this);
-        App.Frame.Watch(() => Host.Get<LiveViewer>().IsInWorld).Subscribe(isInWorld => _worldArea.Active = isInWorld).AddTo(this);
+        App.Frame.Watch(() => Host.Get<LiveViewer>().IsInWorld)
+            .Subscribe(isInWorld =>
+            {
+                _worldArea.Active = isInWorld;
+                _stageArea.Active = !isInWorld;
+            })
+            .AddTo(this);
         Host.Profile.Subscribe(profile => _balance.Text = Number(profile?.Coin ?? 0)).AddTo(this);
     }
 

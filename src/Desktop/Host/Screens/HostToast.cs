@@ -107,7 +107,7 @@ internal sealed class HostToast : Component
         _folderButton.Clicked.Subscribe(_ => DefaultPrograms.ShowFolderAsync(_shown.Folder!).Forget()).AddTo(this);
     }
 
-    /// <summary>The message stays where it has appeared, unless a question or a panel opens behind it, or the window changes.</summary>
+    /// <summary>The message stays where it has appeared, unless a question, a card or a panel appears behind it, or the window changes.</summary>
     protected override void OnUpdate()
     {
         if (!_toast.Owner.Active)
@@ -115,7 +115,8 @@ internal sealed class HostToast : Component
         var area = _toast.Owner.Rect.OnScreen();
         // Where it has made way for the panel, it ends exactly there.
         var coversPanel = StageArea.BesidePanel is { } free && area.Max.X > free.Max.X + 1;
-        var coversQuestion = SeenThings.FindAsked().Any(asked => FreePlace.Overlap(asked.Rect.OnScreen(), area));
+        var questions = SeenThings.FindAsked().Select(static asked => asked.Rect.OnScreen()).Concat(SeenThings.FindGiftTexts());
+        var coversQuestion = questions.Any(question => FreePlace.Overlap(question, area));
         if (Owner.Rect.Area.Size != _placedFor || (coversPanel && !_coversPanel) || (coversQuestion && !_coversQuestion))
             Place();
         _coversPanel = coversPanel;

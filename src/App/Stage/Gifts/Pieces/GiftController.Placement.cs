@@ -31,7 +31,7 @@ public sealed partial class GiftController
     [Inject]
     private readonly MainCameraService _mainCameraService;
 
-    /// <summary>A card is readable up to this distance from the camera. Farther away it is enlarged, by at most <see cref="MaxCardScale"/>.</summary>
+    /// <summary>At this distance from the camera a card is readable. It is as large in the picture at others, up to <see cref="MaxCardScale"/>.</summary>
     private const float ReadableDistance = 1.6f;
     private const float MaxCardScale = 2.2f;
 
@@ -221,7 +221,7 @@ public sealed partial class GiftController
 
     /// <summary>
     /// Whoever is on air may tilt their view, and in a world every device has its own camera. Each holds the card before the chest of whom it asks:
-    /// large enough to be read, below the chin as seen from there, and within the picture.
+    /// large enough to be read, below the chin as seen from there, and within what panels leave of the picture.
     /// </summary>
     private void HoldBeforeChest()
     {
@@ -233,15 +233,16 @@ public sealed partial class GiftController
         if (distance <= CardBeforeHead)
             return;
         var position = head.Position + toEye * (CardBeforeHead / distance);
-        var scale = Math.Clamp(Vector3.Distance(eye, position) / ReadableDistance, 1, MaxCardScale);
+        var scale = Math.Min(Vector3.Distance(eye, position) / ReadableDistance, MaxCardScale);
         var chin = head.Position.Y - ChinBelowHead;
         position.Y = eye.Y + (chin - eye.Y) * (1 - CardBeforeHead / distance) - scale * CardSize.Y / 2;
         var halfWidth = Vector3.Cross(Vector3.UnitY, toEye / distance) * (scale * CardSize.X / 2);
         var middle = camera.ToScreen(position).X;
         var half = camera.ToScreen(position + halfWidth).X - middle;
-        var margin = Math.Min(Math.Abs(half), camera.PixelSize.X / 2);
+        var free = StageArea.BesidePanel ?? new Rect(0, 0, camera.PixelSize.X, camera.PixelSize.Y);
+        var margin = Math.Min(Math.Abs(half), free.Width / 2);
         // By half its width at most: if the owner is out of the picture, the card is, too.
-        position += halfWidth * Math.Clamp((Math.Clamp(middle, margin, camera.PixelSize.X - margin) - middle) / half, -1, 1);
+        position += halfWidth * Math.Clamp((Math.Clamp(middle, free.X + margin, free.Max.X - margin) - middle) / half, -1, 1);
         Owner.Position = position;
         Owner.Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(toEye.X, toEye.Z));
         Owner.LocalScale = new Vector3(scale);
