@@ -39,6 +39,9 @@ public sealed partial class WorldCameraManager
     /// <summary>Whoever hides the user for a shorter time only passes by.</summary>
     private const float SecondsToPass = 0.5f;
 
+    /// <summary>With the hair, in metres. Who is half behind somebody is seen.</summary>
+    private const float HalfFace = 0.25f;
+
     /// <summary>How fast the view returns to whoever walks away from a friend at whom they have looked.</summary>
     private const float ReturnRate = 3;
 
@@ -240,10 +243,13 @@ public sealed partial class WorldCameraManager
     public bool IsHidden(WorldPlayer friend)
     {
         var eye = Camera.Owner;
+        var face = HeadOf(friend);
+        var side = HalfFace * eye.Right;
         return IsUseClampData
             && (
                 IsTooNear(friend)
-                || FindFriendsBefore(friend, eye.Position).Any()
+                || App.Scene.GetAll<WorldPlayer>()
+                    .Any(other => other != friend && IsBefore(other, eye.Position, face - side) && IsBefore(other, eye.Position, face + side))
                 || _clearView
                     .FindBefore(friend, eye.Position, eye.Right)
                     .Any(static thing => !thing.GetAllBelow<Renderer>().Any(Worlds.ClearView.HasFaded))
