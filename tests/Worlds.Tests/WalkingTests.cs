@@ -619,7 +619,7 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_loses_their_seat_during_a_draw_has_their_own_view_again_after_it()
+    public void Whoever_loses_their_seat_during_a_draw_keeps_its_view_and_has_their_own_again_after_it()
     {
         var camera = new SceneObject("Camera");
         var shown = camera.Add<VirtualCamera>();
@@ -632,7 +632,11 @@ public sealed class WalkingTests : IDisposable
         var drawn = manager.Parameter;
         seat.Dispose();
         Assert.Equal(drawn, manager.Parameter);
+        // As when the closet goes on to other clothes.
+        var next = manager.Frame(1, new(0, 1.2f, 0), new(5, 90));
         draw.Dispose();
+        Assert.Equal(90, manager.Parameter.Angle.Y);
+        next.Dispose();
         Assert.Equal((own, 0), (manager.Parameter, shown.Priority));
     }
 

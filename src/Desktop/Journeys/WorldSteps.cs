@@ -1,3 +1,4 @@
+using Tesmira.Avatars;
 using Tesmira.Worlds;
 
 namespace Tesmira.Desktop;
@@ -97,6 +98,26 @@ internal static class WorldSteps
         return AppDriver.TapAsync(new Vector2(point.X, point.Y));
     }
 
+    /// <summary>Turns the wheel with the pointer on a member's face, towards it for positive notches.</summary>
+    [Step("wheel")]
+    public static Task Wheel(Journey journey, int memberId, int notches) =>
+        AppDriver.WheelAsync(App.Scene.MainCamera!.ToScreen(HeadOf(memberId).Position + 0.1f * Vector3.UnitY).AsVector2(), notches);
+
+    /// <summary>A member's head is in the middle of the picture, and what one sees of them is larger than a thumb.</summary>
+    [Step("looks-at")]
+    public static Task LooksAt(Journey journey, int memberId) =>
+        AvatarSight.WaitAsync(
+            journey,
+            () =>
+            {
+                var camera = App.Scene.MainCamera!;
+                var head = camera.ToScreen(HeadOf(memberId).Position) / new Vector3(camera.PixelSize, 1);
+                return head is { X: > 0.3f and < 0.7f, Y: > 0.3f and < 0.9f, Z: > 0 }
+                    ? PlayerOf(memberId).Owner.GetBelow<AvatarModerator>()!
+                    : throw new InvalidOperationException($"The head is at {head}.");
+            }
+        );
+
     /// <summary>A tap on the middle of a thing in the world, or on what hides it.</summary>
     [Step("tap-thing")]
     public static Task TapThing(Journey journey, string name)
@@ -191,6 +212,8 @@ internal static class WorldSteps
     private static bool IsLoaded(AvatarModerator? avatar) => avatar != null && avatar.CharacterView is not null && !avatar.IsLoading.CurrentValue;
 
     private static WorldPlayer PlayerOf(int memberId) => App.Scene.GetAll<WorldPlayer>().First(player => player.Member!.MemberId == memberId);
+
+    private static SceneObject HeadOf(int memberId) => PlayerOf(memberId).Owner.GetBelow<AvatarModerator>()!.CharacterView!.GetTransform(Bone.Head)!;
 
     private static IEnumerable<SceneObject> Named(string name) =>
         App

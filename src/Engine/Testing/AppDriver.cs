@@ -118,6 +118,16 @@ public static class AppDriver
         Vector2 Finger(float distance) => middle + new Vector2(distance / 2, 0);
     }
 
+    /// <summary>Turns the mouse wheel, upwards for positive notches.</summary>
+    public static async Task WheelAsync(Vector2 point, int notches)
+    {
+        for (var notch = 0; notch < Math.Abs(notches); notch++)
+        {
+            App.Input.Wheel(point, new(0, Math.Sign(notches)));
+            await App.Frame.Next();
+        }
+    }
+
     public static async Task TypeAsync(string text)
     {
         App.Input.Type(text);

@@ -109,15 +109,14 @@ public sealed class ClearView
     /// <summary>Whether this friend rides on something that has faded.</summary>
     public bool Hides(WorldPlayer rider) => _faded.ContainsKey(rider);
 
-    /// <summary>Whether the rider's own seat hides their whole head, as the end of a bed or the back of an armchair does.</summary>
-    /// <param name="seat">All that carries the rider.</param>
+    /// <summary>What hides somebody's whole head, as the end of a bed or the back of an armchair does.</summary>
     /// <param name="eye">Where the camera would be.</param>
     /// <param name="right">Of the camera.</param>
-    public bool IsBehind(SceneObject[] seat, Vector3 eye, Vector3 right, WorldPlayer rider)
+    public IEnumerable<SceneObject> FindBefore(WorldPlayer player, Vector3 eye, Vector3 right)
     {
         _goals.Clear();
-        AddGoals(eye, right, rider, SeatedFaceHeight, FacePoints);
-        return FindBetween(eye, _goals.Count).Any(seat.Contains);
+        AddGoals(eye, right, player, player.RidableItem == null ? FaceHeight : SeatedFaceHeight, FacePoints);
+        return FindBetween(eye, _goals.Count);
     }
 
     /// <summary>Call it each frame.</summary>

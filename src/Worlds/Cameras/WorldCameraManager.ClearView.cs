@@ -39,6 +39,12 @@ public sealed partial class WorldCameraManager
     /// <summary>Whoever hides the user for a shorter time only passes by.</summary>
     private const float SecondsToPass = 0.5f;
 
+    /// <summary>With the hair, in metres. Who is half behind somebody is seen.</summary>
+    private const float HalfFace = 0.25f;
+
+    /// <summary>How fast the view returns to whoever walks away from a friend at whom they have looked.</summary>
+    private const float ReturnRate = 3;
+
     private const float SecondsBetweenLifts = 0.1f;
     private const float LiftRate = 5;
 
@@ -101,11 +107,16 @@ public sealed partial class WorldCameraManager
         // While another view is shown, such as that of a room that is being decorated, nothing makes way either.
         var isShown = VirtualCamera == null || Camera.Owner.Get<CameraBrain>() is not { } brain || brain.Showing == VirtualCamera;
         if (isShown && !isRevealing)
-            _clearView.Update(Camera, player, isFirstPerson: _shown == null, _entered.GetValueOrDefault(CameraTransform));
+            _clearView.Update(Camera, LookedAt ?? player, isFirstPerson: _shown == null, _entered.GetValueOrDefault(CameraTransform));
         else
             _clearView.End();
         TurnToFreeView();
         RiseOverSeat(player);
+        if (Chosen == null || player is not { IsMyAvatar: true, IsWalking: true })
+            return;
+        // Whoever walks on looks at themselves again.
+        Chosen = player;
+        LeadToChosen(Math.Min(1, App.Time.Delta * ReturnRate));
     }
 
     private static Vector2 Lifted(Vector2 angle, float lift) => angle with { X = Math.Min(angle.X + lift, MaxLiftedPitch) };
@@ -123,7 +134,7 @@ public sealed partial class WorldCameraManager
             var best = Lifts.FirstOrDefault(lift =>
             {
                 var eye = _lookAt + _distance * OutwardAt(Lifted(Parameter.Angle, lift));
-                return !_clearView.IsBehind(seat, eye, Camera.Owner.Right, player) && !FindFriendsBefore(player, eye).Any();
+                return !_clearView.FindBefore(player, eye, Camera.Owner.Right).Any(seat.Contains) && !FindFriendsBefore(player, eye).Any();
             });
             if (best == _liftGoal)
                 _lastGoodLift = App.Time.Now;
@@ -213,7 +224,7 @@ public sealed partial class WorldCameraManager
             return true;
         var eye = Camera.Owner.Position;
         var feet = Worlds.ClearView.FeetBelowHead(player);
-        var isBeforeShown = _shown != null && _shown != player && Vector3.Distance(eye, feet) < Vector3.Distance(eye, _shown.Owner.Position);
+        var isBeforeShown = LookedAt is { } shown && shown != player && Vector3.Distance(eye, feet) < Vector3.Distance(eye, shown.Owner.Position);
         var nearest = feet with { Y = feet.Y + Math.Clamp(eye.Y - feet.Y, 0, NeckHeight) };
         var showsFace = Vector3.Dot(player.Owner.Forward, eye - feet) > 0;
         var isPushedIn = _displaced.Contains(VirtualCamera != null ? VirtualCamera.Owner : Camera.Owner);
@@ -225,6 +236,23 @@ public sealed partial class WorldCameraManager
                 : isAtWall && showsFace ? OwnFaceRadius
                 : isAtWall ? OwnHeadRadius
                 : BodyRadius
+            );
+    }
+
+    /// <summary>In a room, whether a friend in the picture isn't seen: right before the camera, or behind furniture or somebody.</summary>
+    public bool IsHidden(WorldPlayer friend)
+    {
+        var eye = Camera.Owner;
+        var face = HeadOf(friend);
+        var side = HalfFace * eye.Right;
+        return IsUseClampData
+            && (
+                IsTooNear(friend)
+                || App.Scene.GetAll<WorldPlayer>()
+                    .Any(other => other != friend && IsBefore(other, eye.Position, face - side) && IsBefore(other, eye.Position, face + side))
+                || _clearView
+                    .FindBefore(friend, eye.Position, eye.Right)
+                    .Any(static thing => !thing.GetAllBelow<Renderer>().Any(Worlds.ClearView.HasFaded))
             );
     }
 

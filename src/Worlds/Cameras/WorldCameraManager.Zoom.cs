@@ -12,31 +12,91 @@ public sealed partial class WorldCameraManager
     /// <summary>In metres for each metre of zoom. Faster, a view that was moved just before the default radius would jump.</summary>
     private const float MaxLeadBack = 4;
 
+    /// <summary>The same on the way from one face to another.</summary>
+    private const float MaxLead = 2;
+
+    /// <summary>From a friend to the user, in metres: as long as a room. Further away, the user would lose themselves.</summary>
+    private const float MaxReach = 8;
+
+    /// <summary>So near to a head, in metres, one points at that person.</summary>
+    private const float PointerReach = 0.5f;
+
+    /// <summary>A pointer that has moved this far, as a part of the picture's height, points at something else.</summary>
+    private const float PointerRest = 0.03f;
+
+    /// <summary>Where the user last pointed while zooming.</summary>
+    private Vector2 _pointer;
+
+    /// <summary>Whom the user has zoomed in on: themselves or a friend. Null until then, once they have zoomed out, and where others choose the view.</summary>
+    public WorldPlayer? Chosen
+    {
+        get => _views[^1].Chosen;
+        set => _views[^1].Chosen = value;
+    }
+
+    /// <summary>Whom the view is about, and around whom it turns.</summary>
+    private WorldPlayer? LookedAt => _shown != null && Chosen != null ? Chosen : _shown;
+
+    /// <summary>Moves the middle of the view to the side on which the person is whom it is about.</summary>
+    /// <param name="part">Of the way there.</param>
+    public void LeadToChosen(float part)
+    {
+        if (LookedAt is not { } person)
+            return;
+        var way = OffsetOf(HeadOf(person), _shown!) - Parameter.LookAtOffset;
+        SetTpsParameter(Parameter.Radius, Parameter.LookAtOffset + part * way with { Y = 0 }, Parameter.Angle);
+    }
+
     /// <summary>
-    /// The nearer the camera comes, the more it looks at the face that is nearest to the middle. It stops before that; from behind the user, it ends in
-    /// their own eyes. On the way out it returns to the default look-at point little by little, from wherever the user has turned or moved it.
+    /// The nearer the camera comes, the more it looks at the face at which the user points, and it stops before that. On the way out it returns to the
+    /// default look-at point little by little, from wherever the user has turned or moved it.
     /// </summary>
     /// <param name="shown">Whom the camera follows.</param>
     /// <returns>What the camera looks at, as an offset.</returns>
-    private Vector3 LeadToFace(WorldPlayer shown, ref float radius)
+    private Vector3 LeadToFace(WorldPlayer shown, Vector2 pointer, ref float radius)
     {
         var lookAtOffset = Parameter.LookAtOffset;
-        var pivot = Parameter.LookAtPositionOrigin is { } origin ? origin.Position : shown.Owner.Position;
-        if (radius > Parameter.Radius)
-            return LeadBack(radius, HeadOf(shown).Y - pivot.Y);
-        // In a friend's profile, the user's own avatar is hidden.
-        var seen = App
-            .Scene.GetAll<WorldPlayer>()
-            .Where(static player => player.Owner.GetBelow<AvatarModerator>() != null)
-            .MinBy(player => Vector3.DistanceSquared(HeadOf(player), pivot + lookAtOffset));
-        var face = HeadOf(seen ?? shown);
-        var endsInEyes = seen == shown && shown.IsMyAvatar && Vector3.Dot(shown.Owner.Forward, CameraTransform.Forward) > 0;
-        var nearest = Math.Min(Parameter.Radius, endsInEyes ? MinTpsRadius : MinFaceRadius);
-        var goal = endsInEyes ? face + MinTpsRadius * CameraTransform.Forward : face - BelowEyes * Vector3.UnitY;
+        var zoom = Parameter.Radius - radius;
+        if (zoom < 0)
+        {
+            if (radius >= _defaultTps.Radius)
+                Chosen = null;
+            return LeadBack(radius, OffsetOf(HeadOf(shown), shown).Y);
+        }
+        // The face moves away under a pointer that rests.
+        if (Chosen == null || Vector2.Distance(pointer, _pointer) > PointerRest * Camera.PixelSize.Y)
+            Chosen = FindChosen(shown, pointer);
+        _pointer = pointer;
+        var nearest = Math.Min(Parameter.Radius, MinFaceRadius);
         radius = Math.Max(radius, nearest);
         var part = nearest == Parameter.Radius ? 1 : (Parameter.Radius - radius) / (Parameter.Radius - nearest);
-        return Vector3.Lerp(lookAtOffset, goal - pivot, part);
+        var way = part * (OffsetOf(HeadOf(Chosen!), shown) - BelowEyes * Vector3.UnitY - lookAtOffset);
+        return lookAtOffset + way * Math.Min(1, MaxLead * zoom / Math.Max(way.Length(), 1e-5f));
     }
+
+    /// <summary>Whoever points at nobody stays with whom they have chosen, or else with who is nearest to the middle.</summary>
+    private WorldPlayer FindChosen(WorldPlayer shown, Vector2 pointer)
+    {
+        var ray = Camera.RayThrough(pointer);
+        // In a friend's profile, the user's own avatar is hidden.
+        var people = App.Scene.GetAll<WorldPlayer>().Where(static player => player.Owner.GetBelow<AvatarModerator>() != null).ToList();
+        var pointedAt = people.Where(player => DistanceTo(player) < PointerReach).MinBy(DistanceTo);
+        var lookAt = Parameter.LookAtOffset - OffsetOf(default, shown);
+        return pointedAt != null ? pointedAt
+            : Chosen != null ? Chosen
+            : people.MinBy(player => Vector3.DistanceSquared(HeadOf(player), lookAt)) ?? shown;
+
+        float DistanceTo(WorldPlayer player)
+        {
+            var way = HeadOf(player) - ray.Origin;
+            return Vector3.Dot(way, ray.Direction) < 0 || Vector3.Distance(HeadOf(player), HeadOf(shown)) > MaxReach
+                ? float.PositiveInfinity
+                : Vector3.Cross(way, ray.Direction).Length();
+        }
+    }
+
+    private Vector3 OffsetOf(Vector3 point, WorldPlayer shown) =>
+        point - (Parameter.LookAtPositionOrigin is { } origin ? origin.Position : shown.Owner.Position);
 
     /// <summary>The way back ends at the default radius. Whatever is moved later or beyond that returns ever more slowly.</summary>
     /// <param name="headHeight">

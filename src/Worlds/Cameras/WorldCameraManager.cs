@@ -36,8 +36,11 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     private readonly CompositeDisposable _subscriptions = [];
     private WorldCameraParameter _defaultTps = DefaultTps;
 
-    /// <summary>The user's own view, and its priority, while another one is framed.</summary>
-    private (WorldCameraParameter Parameter, int Priority) _own;
+    /// <summary>The user's own view, and over it those that are framed, such as a seat's and the closet's. The last one is shown.</summary>
+    private readonly List<View> _views = [new(DefaultTps, zoomsToFace: true)];
+
+    /// <summary>The camera's, while a view is framed.</summary>
+    private int _ownPriority;
     private WorldCameraClampData? _clampData;
     private float _maxTpsRadius = float.PositiveInfinity;
     private bool _enableGesture;
@@ -46,9 +49,6 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <summary>How far a rider in first person looks away from where the seat faces, in degrees.</summary>
     private float _headTurn;
     private bool _isFramingPhoto;
-
-    /// <summary>Whether the framed view does. Whoever changes clothes or takes a photo also zooms in on shoes.</summary>
-    private bool _zoomsToFace;
 
     /// <summary>Null until <see cref="Register"/>.</summary>
     public Camera Camera { get; private set; } = null!;
@@ -59,13 +59,17 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <summary>The object that the parameters position.</summary>
     public SceneObject CameraTransform => VirtualCamera != null ? VirtualCamera.Owner : Camera.Owner;
 
-    public WorldCameraParameter Parameter { get; private set; } = DefaultTps;
+    public WorldCameraParameter Parameter
+    {
+        get => _views[^1].Parameter;
+        private set => _views[^1].Parameter = value;
+    }
 
     /// <summary>The user's own view, also while a closet or a photo shows another.</summary>
-    public WorldCameraParameter ChosenParameter => FramedViews > 0 ? _own.Parameter : Parameter;
+    public WorldCameraParameter ChosenParameter => _views[0].Parameter;
 
     /// <summary>How many views lie over the user's own: that of a seat, for example, and over it that of the closet.</summary>
-    public int FramedViews { get; private set; }
+    public int FramedViews => _views.Count - 1;
 
     public bool IsUseClampData => _clampData is not null;
 
@@ -129,7 +133,11 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     public void SetCameraClampData(WorldCameraClampData? clampData) => _clampData = clampData;
 
     /// <summary>Also resets the parameters to that mode's defaults.</summary>
-    public void SetCameraMode(WorldCameraMode mode) => Parameter = mode == WorldCameraMode.Fps ? DefaultFps : _defaultTps;
+    public void SetCameraMode(WorldCameraMode mode)
+    {
+        Parameter = mode == WorldCameraMode.Fps ? DefaultFps : _defaultTps;
+        Chosen = null;
+    }
 
     public void ResetParameter() => SetCameraMode(Parameter.Mode);
 
@@ -210,30 +218,21 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <param name="zoomsToFace">Zooming in leads to a face, as in the user's own view, and else straight on.</param>
     public IDisposable Frame(float radius, Vector3 lookAtOffset, Vector2 angle, bool zoomsToFace = false)
     {
-        var zoomedToFace = _zoomsToFace;
-        _zoomsToFace = zoomsToFace;
-        var previousParameter = Parameter;
         if (FramedViews == 0)
-            _own = (Parameter, ChangePriority(FramePriority));
-        var level = ++FramedViews;
-        SetCameraMode(WorldCameraMode.Tps);
+            _ownPriority = ChangePriority(FramePriority);
+        var view = new View(_defaultTps, zoomsToFace);
+        _views.Add(view);
         SetTpsParameter(radius, lookAtOffset, angle);
         return Disposable.Create(() =>
         {
             // A seat's view may end below that of a draw, which stays as it is.
-            var isOnTop = FramedViews == level;
-            FramedViews--;
+            var index = _views.IndexOf(view);
+            _views.RemoveAt(index);
+            // Whoever has changed to first person on the seat stays in it.
+            if (view.Parameter.Mode == WorldCameraMode.Fps)
+                _views[index - 1].Parameter = DefaultFps with { Angle = view.Parameter.Angle };
             if (FramedViews == 0)
-            {
-                ChangePriority(_own.Priority);
-                // Whoever has changed to first person on the seat stays in it.
-                Parameter = previousParameter.Mode == WorldCameraMode.Tps ? _own.Parameter : previousParameter;
-            }
-            else if (isOnTop)
-            {
-                _zoomsToFace = zoomedToFace;
-                Parameter = previousParameter;
-            }
+                ChangePriority(_ownPriority);
         });
     }
 
@@ -276,8 +275,8 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         var scale = Math.Max(Parameter.Radius / TpsRadiusScaleUnit, 1);
         var radius = Parameter.Radius - zoom * scale;
         var lookAtOffset = Parameter.LookAtOffset;
-        if (zoom != 0 && _shown != null && (FramedViews == 0 || _zoomsToFace))
-            lookAtOffset = LeadToFace(_shown, ref radius);
+        if (zoom != 0 && _shown != null && _views[^1].ZoomsToFace)
+            lookAtOffset = LeadToFace(_shown, gesture.Center, ref radius);
         else
             // Zooming in beyond the minimum radius moves the look-at point forward.
             lookAtOffset += Math.Max(MinTpsRadius - radius, 0) * CameraTransform.Forward;
@@ -307,5 +306,15 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         var previousPriority = VirtualCamera.Priority;
         VirtualCamera.Priority = priority;
         return previousPriority;
+    }
+
+    /// <param name="zoomsToFace">Whoever changes clothes or takes a photo also zooms in on shoes.</param>
+    private sealed class View(WorldCameraParameter parameter, bool zoomsToFace)
+    {
+        public WorldCameraParameter Parameter { get; set; } = parameter;
+        public bool ZoomsToFace { get; } = zoomsToFace;
+
+        /// <summary>Whose face the user has zoomed in on.</summary>
+        public WorldPlayer? Chosen { get; set; }
     }
 }

@@ -44,6 +44,7 @@ public sealed class Waypoint : Component
 
     private WorldStage? _stage;
     private bool _canWalk;
+    private bool _isHidden;
     private double _lastInSight = double.NegativeInfinity;
 
     /// <summary>In a wide window the chat fills the left side.</summary>
@@ -63,7 +64,7 @@ public sealed class Waypoint : Component
     [Authored]
     public SceneObject? Target { get; set; }
 
-    /// <summary>For a target, such as a person, that needs no mark while any of it is in the picture.</summary>
+    /// <summary>For a target, such as a person, that needs no mark while any of it is seen.</summary>
     public bool HidesInSight { private get; set; }
 
     /// <summary>Stays at the right edge wherever the target is. On what turns, it would slide away under the finger.</summary>
@@ -75,7 +76,14 @@ public sealed class Waypoint : Component
     protected override void OnStart()
     {
         _stage = Owner.GetAbove<WorldStage>();
-        Observable.Interval(ReachInterval).Subscribe(_ => _canWalk = _stage != null && _stage.CanWalk).AddTo(this);
+        Observable
+            .Interval(ReachInterval)
+            .Subscribe(_ =>
+            {
+                _canWalk = _stage != null && _stage.CanWalk;
+                _isHidden = HidesInSight && Target != null && Target.Get<WorldPlayer>() is { } friend && _cameraManager.IsHidden(friend);
+            })
+            .AddTo(this);
     }
 
     protected override void OnLate() =>
@@ -105,11 +113,13 @@ public sealed class Waypoint : Component
     private bool PointAt(Vector3 target)
     {
         var eye = _cameraManager.Camera;
-        if (eye.IsInPicture(eye.ToScreen(Target!.Position + Vector3.UnitY)))
+        var middle = Target!.Position + Vector3.UnitY;
+        if (!_isHidden && eye.IsInPicture(eye.ToScreen(middle)))
             _lastInSight = App.Time.Now;
         if (HidesInSight && App.Time.Now - _lastInSight < SecondsToMiss)
             return false;
-        var onScreen = eye.ToScreen(target);
+        // High above who sits hidden there, it would point elsewhere.
+        var onScreen = eye.ToScreen(_isHidden ? middle : target);
         if (_isNameless && eye.IsInPicture(onScreen))
         {
             Place(Owner.Rect.FromScreen(onScreen.AsVector2()), way: -Vector2.UnitY);

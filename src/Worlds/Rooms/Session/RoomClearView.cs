@@ -18,14 +18,11 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     /// <summary>Whoever turns the view further than this from the front wall, in degrees, looks round the room, and goes on doing so.</summary>
     private const float MaxTurn = 90;
 
-    /// <summary>Turning the view this far leads from beside the user to themselves.</summary>
+    /// <summary>Turning the view this far leads from the middle between people to the one round whom the user looks.</summary>
     private const float DegreesToLead = 30;
     private static readonly TimeSpan RestInterval = TimeSpan.FromSeconds(0.5);
     private readonly Subject<WorldCameraParameter> _settled = new();
     private Tween? _movement;
-
-    /// <summary>What the room has chosen to look at, until the user looks elsewhere.</summary>
-    private Vector3 _chosenLookAt;
 
     /// <summary>How often the user has walked, also without getting anywhere. Each time they stop with their back to the viewers.</summary>
     private int _walks;
@@ -43,7 +40,9 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     public Observable<WorldCameraParameter> Settled => _settled;
 
     /// <summary>Whose face one wants to see.</summary>
-    private WorldAvatar? Shown => _showsUser ? avatars.FindMyAvatar() : finder.Star;
+    private WorldAvatar? Shown => Chosen ?? (_showsUser ? avatars.FindMyAvatar() : finder.Star);
+
+    private WorldAvatar? Chosen => finder.People.FirstOrDefault(avatar => avatar.WorldPlayer == cameras.Chosen);
 
     private bool IsFaceHidden => Shown is { } shown && finder.IsBehindFriend(shown);
 
@@ -59,7 +58,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         if (finder.Find(finder.Star, isSeen: false) is not { } view)
             return;
         _movement?.Kill();
-        _isUsersOwn = false;
+        EndUsersOwn();
         cameras.SetTpsParameter(view.Radius, view.LookAtOffset, view.Angle);
         _settled.OnNext(view);
     }
@@ -89,12 +88,19 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         cameras.OnGesture.Where(_ => cameras.FramedViews == 0).Subscribe(_ => _isUsersOwn = true).RegisterTo(cancel);
         // Whoever turns the view themselves keeps it, unless somebody else stands before the face then.
         AtRest(() => cameras.Parameter.Angle).Where(_ => IsFaceHidden).Subscribe(_ => ImproveView(room, Shown)).RegisterTo(cancel);
-        // But the owner who was in that view, and gets up and walks out of it, is shown again, unless the user has turned it meanwhile.
-        AtRest(() => (Place: PlaceOf(finder.Star), IsSeen: finder.Star is { } star && finder.IsInPicture(star), View: cameras.Parameter))
+        // But whom they have zoomed in on, or else the owner, is shown again after getting up and walking out of that view, unless the user has turned it
+        // meanwhile.
+        AtRest(() =>
+                (
+                    Place: PlaceOf(Chosen ?? finder.Star),
+                    IsSeen: (Chosen ?? finder.Star) is { } other && finder.IsInPicture(other),
+                    View: cameras.Parameter
+                )
+            )
             .Pairwise()
             .Where(rest => _isUsersOwn && rest.Previous.IsSeen && !rest.Current.IsSeen)
             .Where(rest => rest.Current.Place != rest.Previous.Place && rest.Current.View == rest.Previous.View)
-            .Subscribe(_ => ImproveView(room, finder.Star))
+            .Subscribe(_ => ImproveView(room, Chosen ?? finder.Star))
             .RegisterTo(cancel);
         avatars
             .PresentAndAddedAvatars.Where(avatars.IsMyAvatar)
@@ -103,8 +109,10 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
                 App.Frame.Watch(() => mine.Root.Position).Pairwise().Subscribe(way => LeadBack(mine, way.Current - way.Previous)).AddTo(mine.Root);
                 App.Frame.Watch(() => cameras.Parameter.Angle.Y)
                     .Pairwise()
-                    .Where(_ => _showsUser && App.Input.Touches.Count > 0)
-                    .Subscribe(turn => LeadToUser(Rotations.Difference(turn.Previous, turn.Current)))
+                    .Where(_ => (_showsUser || cameras.Chosen != null) && cameras.FramedViews == 0 && App.Input.Touches.Count > 0)
+                    .Subscribe(turn =>
+                        cameras.LeadToChosen(Math.Min(1, MathF.Abs(Rotations.Difference(turn.Previous, turn.Current)) / DegreesToLead))
+                    )
                     .AddTo(mine.Root);
                 App.Frame.Watch(() => mine.WorldPlayer.IsWalking).Where(static walks => walks).Subscribe(_ => _walks++).AddTo(mine.Root);
             })
@@ -159,20 +167,6 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         cameras.SetTpsParameter(view.Radius, rest with { Y = view.LookAtOffset.Y }, view.Angle + turn * Vector2.UnitY);
     }
 
-    /// <summary>
-    /// Whoever turns the view looks round from their own place, not from the middle between themselves and a friend. What they have zoomed in on or moved
-    /// to stays.
-    /// </summary>
-    private void LeadToUser(float turn)
-    {
-        var view = cameras.Parameter;
-        if (cameras.FramedViews > 0 || view.Mode == WorldCameraMode.Fps || view.LookAtOffset != _chosenLookAt)
-            return;
-        var aside = view.LookAtOffset with { Y = 0 };
-        cameras.SetTpsParameter(view.Radius, view.LookAtOffset - aside * Math.Min(1, MathF.Abs(turn) / DegreesToLead), view.Angle);
-        _chosenLookAt = cameras.Parameter.LookAtOffset;
-    }
-
     /// <summary>In degrees; 0 while the camera is inside the side walls.</summary>
     /// <param name="view">The present one.</param>
     /// <param name="x">Of what the camera looks at.</param>
@@ -195,11 +189,17 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         if (isElsewhere)
         {
             _showsUser = _hasMoved;
-            _isUsersOwn = false;
+            EndUsersOwn();
         }
         _hasMoved = false;
         if (!_isUsersOwn || IsFaceHidden)
             ImproveView(room, Shown);
+    }
+
+    private void EndUsersOwn()
+    {
+        _isUsersOwn = false;
+        cameras.Chosen = null;
     }
 
     private void ImproveView(SceneObject room, WorldAvatar? star)
@@ -237,7 +237,6 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
                 }
             )
             .With(Ease.InOutSine)
-            .Then(() => _chosenLookAt = cameras.Parameter.LookAtOffset)
             .BoundTo(room);
     }
 }
