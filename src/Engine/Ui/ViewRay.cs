@@ -3,6 +3,13 @@ namespace Engine;
 /// <summary>The line of sight through a point on the screen, in world space.</summary>
 internal readonly record struct ViewRay(Vector3 Origin, Vector3 Direction)
 {
+    /// <summary>Whether the element's plane lies ahead. In the world, it may also be behind the camera.</summary>
+    public bool Reaches(SceneObject element)
+    {
+        var normal = element.Forward;
+        return Vector3.Dot(normal, element.Position - Origin) * Vector3.Dot(normal, Direction) >= 0;
+    }
+
     /// <summary>The point where the ray meets the element's plane, relative to the element's pivot.</summary>
     public Vector2 IntersectPlaneOf(SceneObject element)
     {

@@ -96,7 +96,7 @@ public sealed class WorldClosetCamera(
             .Subscribe(view =>
             {
                 framing.Disposable = null;
-                framing.Disposable = view == View.Usual ? null : Frame(avatar, view);
+                framing.Disposable = view == View.Usual ? null : Disposable.Combine(HideButtons(), Frame(avatar, view));
             })
             .AddTo(avatar.Root);
         cameras.OnAfterCameraUpdated.Subscribe(_ => ShiftLens(avatar)).AddTo(avatar.Root);
@@ -188,6 +188,14 @@ public sealed class WorldClosetCamera(
 
     private static bool IsOfFace(PartsSetCategory category) =>
         category is >= Hair and <= DecalMole or AccessoryHat or AccessoryEars or AccessoryGlasses;
+
+    /// <summary>The world's buttons would stand beside the avatar, and be pressed by whoever wants to turn it.</summary>
+    private static IDisposable HideButtons()
+    {
+        var buttons = App.Scene.GetAll<WorldActionButton>(inactiveToo: true).ToList();
+        buttons.ForEach(static button => button.IsHidden = true);
+        return Disposable.Create(() => buttons.Where(static button => button != null).ToList().ForEach(static button => button.IsHidden = false));
+    }
 
     private IDisposable Frame(SimpleWorldAvatarContext avatar, View view)
     {

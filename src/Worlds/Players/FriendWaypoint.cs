@@ -73,7 +73,7 @@ public sealed class FriendWaypoint : Component
             : area is { } elsewhere ? GateTo(elsewhere)
             : IsWatchingFilm(mine.WorldPlayer) ? null
             : friend.Root;
-        CoverSign(area is null || waypoint.StaysPut || waypoint.Target == null ? null : waypoint.Target.Find("PlaceSign"));
+        CoverSign(area is null || waypoint.StaysPut || waypoint.Target == null || !waypoint.IsUseful ? null : waypoint.Target.Find("PlaceSign"));
     }
 
     private void CoverSign(SceneObject? sign)

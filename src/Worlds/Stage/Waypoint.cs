@@ -19,6 +19,9 @@ public sealed class Waypoint : Component
     [Inject]
     private readonly WorldCameraManager _cameraManager;
 
+    [Inject]
+    private readonly ShortsCameraService _shortsCamera;
+
     [Authored]
     private readonly SceneObject _marker;
 
@@ -43,7 +46,6 @@ public sealed class Waypoint : Component
     private readonly float _edgeDrop;
 
     private WorldStage? _stage;
-    private bool _canWalk;
     private bool _isHidden;
     private double _lastInSight = double.NegativeInfinity;
 
@@ -70,6 +72,9 @@ public sealed class Waypoint : Component
     /// <summary>Stays at the right edge wherever the target is. On what turns, it would slide away under the finger.</summary>
     public bool StaysPut { get; set; }
 
+    /// <summary>Whether the user can walk there. Whoever takes a photo sees what will be in it, without the marker.</summary>
+    public bool IsUseful { get; private set; }
+
     /// <summary>Runs after the cameras are placed.</summary>
     protected override int LateOrder => 60;
 
@@ -80,14 +85,14 @@ public sealed class Waypoint : Component
             .Interval(ReachInterval)
             .Subscribe(_ =>
             {
-                _canWalk = _stage != null && _stage.CanWalk;
+                IsUseful = _stage != null && _stage.CanWalk && !_shortsCamera.EnableShortsCamera.Value;
                 _isHidden = HidesInSight && Target != null && Target.Get<WorldPlayer>() is { } friend && _cameraManager.IsHidden(friend);
             })
             .AddTo(this);
     }
 
     protected override void OnLate() =>
-        _marker.Active = _canWalk && _stage!.HasStick && Target != null && Target.ActiveInScene && PointAt(Target.Position + _height * Vector3.UnitY);
+        _marker.Active = IsUseful && _stage!.HasStick && Target != null && Target.ActiveInScene && PointAt(Target.Position + _height * Vector3.UnitY);
 
     /// <summary>What a tap on this point of the screen means, if it is on a marker, or on what a marker stands right at.</summary>
     public static SceneObject? FindTargetAt(Vector2 point) =>

@@ -73,6 +73,13 @@ public class CanvasTouchTests
         Assert.Equal(1, clicks());
         Assert.True(Vector2.Distance(new(25, 25), button.Rect.FromScreen(new(middle.X, middle.Y))) < 0.01f);
 
+        // What is behind the camera lies on the line through a point of the picture, too.
+        camera.Owner.Angles = new(0, 180, 0);
+        var behind = camera.ToScreen(Vector3.Transform(new(25, 25, 0), button.LocalToWorld));
+        app.Tap(new Vector2(behind.X, behind.Y));
+        Assert.Equal(1, clicks());
+        camera.Owner.Angles = new(0, 0, 0);
+
         camera.Enabled = false;
         app.Tap(new Vector2(middle.X, middle.Y));
         Assert.Equal(1, clicks());

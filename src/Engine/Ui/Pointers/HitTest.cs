@@ -57,8 +57,10 @@ internal sealed class HitTest(AppHost host)
             for (var i = first; i < first + count; i++)
             {
                 var canvas = _waiting[i];
-                if (GroupsTakeTouches(canvas.Owner.Parent))
-                    Walk(canvas.Owner, new HitQuery(point, ray ?? CanvasView.Of(canvas.Owner).RayThrough(point), canvas), hits);
+                var view = CanvasView.Of(canvas.Owner);
+                var sight = ray ?? view.RayThrough(point);
+                if (GroupsTakeTouches(canvas.Owner.Parent) && (!view.InWorld || sight.Reaches(canvas.Owner)))
+                    Walk(canvas.Owner, new HitQuery(point, sight, canvas), hits);
             }
         }
         finally

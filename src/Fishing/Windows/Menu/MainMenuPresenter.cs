@@ -13,6 +13,12 @@ public sealed class MainMenuPresenter : ModalManagePresenterBase
     private readonly ScreenTransitionManager _screenTransitionManager;
 
     [Authored]
+    private readonly SceneObject _paper;
+
+    [Authored]
+    private readonly SceneObject _smallPaper;
+
+    [Authored]
     private readonly GameButton _buttonPictureBook;
 
     [Authored]
@@ -71,6 +77,8 @@ public sealed class MainMenuPresenter : ModalManagePresenterBase
         SetupMenuButton(_buttonWantedList, false, () => Share(new("WantedListView", new WantedListBindData("test"))));
         _buttonBackToMarina.SetEnabled(PlayerManager.IsOwner && _screenTransitionManager.CurrentScreenType.CurrentValue != ScreenType.Marina);
         _textRemainingInvitationNumber.Text = $"{_invitationManager.RemainingInvitationNumber.CurrentValue:N0}";
+        _paper.Active = IsPlayer;
+        _smallPaper.Active = !IsPlayer;
         _invitationRewards.Owner.Active = IsPlayer;
         _topMessage.Owner.Active = IsPlayer;
         if (!IsPlayer)

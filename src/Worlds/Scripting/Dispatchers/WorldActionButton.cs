@@ -22,6 +22,17 @@ public sealed class WorldActionButton : WorldActionDispatcher
 
     private Button Button => _button != null ? _button : _button = Owner.Require<Button>();
 
+    /// <summary>Hides the button even though its chain can run.</summary>
+    public bool IsHidden
+    {
+        set
+        {
+            var group = Button.Owner.GetOrAdd<CanvasGroup>();
+            group.Alpha = value ? 0 : 1;
+            group.TakesTouches = !value;
+        }
+    }
+
     protected override void OnInitialize()
     {
         Button.Clicked.Subscribe(_ => Dispatch(_action)).AddTo(this);

@@ -1,5 +1,8 @@
 namespace Tesmira.Features;
 
+/// <summary>A bar that a game shows all the time, in the layer of its cut scenes because it makes way for them.</summary>
+public interface IGameBar;
+
 /// <summary>The texts, pictures and buttons that a game shows over its stage, for whatever has to leave them free.</summary>
 public static class GameSigns
 {
@@ -8,7 +11,7 @@ public static class GameSigns
     {
         var signs = DrawnGraphic
             .FindAll()
-            .Where(static drawn => drawn.Graphic.Owner.UiLayerOf() is UiLayer.Game or UiLayer.GameMenu && !IsBackdrop(drawn.Area))
+            .Where(static drawn => IsOfGame(drawn.Graphic.Owner) && !IsBackdrop(drawn.Area))
             .Where(static drawn => drawn.Graphic.Owner.Name != "Shadow")
             .Where(static drawn => drawn.Graphic.Owner.GetAbove<GiftHighlightUiToolKitLayerView>() == null)
             .Select(static drawn => drawn.Area)
@@ -16,6 +19,10 @@ public static class GameSigns
         // What stands on a card is left out: it would only make the search for free space longer.
         return signs.FindAll(one => !signs.Exists(card => card != one && card.Contains(one.Min) && card.Contains(one.Max)));
     }
+
+    /// <summary>Cut scenes don't count: they are soon over.</summary>
+    private static bool IsOfGame(SceneObject graphic) =>
+        graphic.UiLayerOf() is UiLayer.Game or UiLayer.GameMenu || graphic.GetAbove<IGameBar>() != null;
 
     /// <summary>The sheet with a game's rules is high, too, but leaves the sides free.</summary>
     private static bool IsBackdrop(Rect area) => area.Height >= App.Screen.Height / 2 && area.Width >= App.Screen.Width * 0.95f;

@@ -285,7 +285,10 @@ public sealed class LiveWhiteBoardView : Component
         return places.ToHashCode();
     }
 
-    /// <summary>The controls that a finger could reach if the board weren't there, and the comments. What is opened over them for a while doesn't count.</summary>
+    /// <summary>
+    /// The controls that a finger could reach if the board weren't there, and the comments. What is opened over them for a while doesn't count, nor does
+    /// what stands in a world: it moves with the view, and beside the camera it would seem to fill the window.
+    /// </summary>
     private (List<Rect> Controls, List<Rect> Comments) FindOverlay()
     {
         var group = Owner.Require<CanvasGroup>();
@@ -293,7 +296,7 @@ public sealed class LiveWhiteBoardView : Component
         group.TakesTouches = false;
         var controls = ((IEnumerable<Component>)[.. App.Scene.GetAll<Control>(), .. App.Scene.GetAll<Joystick>()])
             .Select(static control => control.Owner)
-            .Where(static control => control.UiLayerOf() != null)
+            .Where(static control => control.UiLayerOf() != null && control.GetAbove<Canvas>() is not { Place: CanvasPlace.World })
             .ToList();
         var isCovered = controls.Exists(static control => IsOpenOver(control) && control.IsInReach());
         if (_overlay == null || !isCovered)

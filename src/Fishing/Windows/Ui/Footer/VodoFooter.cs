@@ -9,7 +9,7 @@ public enum VodoFooterDisplayType
 }
 
 /// <summary>The bar at the foot of every screen. Each player has their own; viewers see the owner's.</summary>
-public sealed partial class VodoFooter : Component
+public sealed partial class VodoFooter : Component, IGameBar
 {
     [Inject]
     private readonly PlayerManager _playerManager;
