@@ -382,6 +382,42 @@ public sealed class GiftManagerTests
         }
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Gifts_follow_the_owner_into_a_world_as_soon_as_they_have_arrived(bool isViewer)
+    {
+        using var view = Start();
+        if (isViewer)
+            WatchOwner();
+        else
+            GoOnAir();
+        _manager.SetEnabledWorldMode(enabledRoomMode: false);
+        Spawn(Cake);
+        var asked = Spawn(Question);
+        _view.App.Seconds(5);
+        Assert.Empty(OnStage);
+
+        var avatar = Arrive(new Vector3(3, 0, 5));
+        var card = _view.App.Finish(asked)!;
+        _view.App.Finish(Engine.App.Frame.Until(() => OnStage.Count() == 2));
+        Assert.All(_manager.GetAllGiftControllers(), gift => Assert.InRange(Vector3.Distance(gift.Owner.Position, avatar.Owner.Position), 0.5f, 2));
+
+        // After a lost connection the owner may come back as a new avatar.
+        avatar = Arrive(new Vector3(-3, 0, 5));
+        _view.App.Frames(2);
+        Assert.InRange(Vector3.Distance(card.Owner.Position, avatar.Owner.Position), 0.5f, 2);
+
+        AvatarModerator Arrive(Vector3 place)
+        {
+            var arrived = _view.Get<AvatarModerator.Factory>().Create();
+            arrived.Owner.Position = place;
+            Wear(arrived, Original.F001);
+            _view.Get<AvatarManagerService>().Register(new OwnAvatars(arrived));
+            return arrived;
+        }
+    }
+
     [Fact]
     public void A_late_record_from_a_world_does_not_hold_a_card_before_a_viewers_camera()
     {

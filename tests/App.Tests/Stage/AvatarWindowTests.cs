@@ -375,20 +375,4 @@ public sealed class AvatarWindowTests
         view.App.Seconds(1);
         Assert.Equal(0, owner.LocalPosition.X, 0.001f);
     }
-
-    private sealed class OwnAvatars : IAvatarManager
-    {
-        public bool IsDisposed { get; private set; }
-        public bool IsActive => true;
-        public bool ShouldHideLocalAvatar => true;
-        public bool DisableDefaultAvatarSystem => true;
-        public Observable<string> OnUpdated => Observable.Empty<string>();
-        public Observable<AvatarModerator> OnAvatarAdded => Observable.Empty<AvatarModerator>();
-
-        public IEnumerable<AvatarModerator> GetAvatars() => [];
-
-        public AvatarModerator? FindAvatar(string pumloId) => null;
-
-        public void Dispose() => IsDisposed = true;
-    }
 }

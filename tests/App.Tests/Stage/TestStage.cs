@@ -55,3 +55,20 @@ internal sealed class TestSource : IAvatarSource
 
     public void ResetRotation() => Rotation.Value = 0;
 }
+
+/// <summary>A world with the owner's avatar, or one to which nobody has come yet.</summary>
+internal sealed class OwnAvatars(AvatarModerator? ofOwner = null) : IAvatarManager
+{
+    public bool IsDisposed { get; private set; }
+    public bool IsActive => true;
+    public bool ShouldHideLocalAvatar => true;
+    public bool DisableDefaultAvatarSystem => true;
+    public Observable<string> OnUpdated => Observable.Empty<string>();
+    public Observable<AvatarModerator> OnAvatarAdded => Observable.Empty<AvatarModerator>();
+
+    public IEnumerable<AvatarModerator> GetAvatars() => ofOwner != null ? [ofOwner] : [];
+
+    public AvatarModerator? FindAvatar(string pumloId) => ofOwner;
+
+    public void Dispose() => IsDisposed = true;
+}

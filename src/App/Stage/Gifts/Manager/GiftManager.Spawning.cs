@@ -135,7 +135,7 @@ public sealed partial class GiftManager
     {
         if (box.Master.IsEquipGift && IsCollab)
             return _sync.IsViewer ? EquipAsStreamed(box) : EquipAsChosen(box);
-        if (box.Wait.Count == 0 || box.Shared.Now.Count >= box.Master.MobileMaxExists || MustWaitForReader(box.Master))
+        if (box.Wait.Count == 0 || box.Shared.Now.Count >= box.Master.MobileMaxExists || MustWaitForOwner(box.Master))
             return Attempt.NotNow;
         var host = HostAvatar;
         if (box.Master.IsEquipGift)
@@ -147,9 +147,11 @@ public sealed partial class GiftManager
         return Instantiate(box, box.Dequeue(), host);
     }
 
-    /// <summary>A card would run out while the owner can't see it.</summary>
-    private bool MustWaitForReader(MGift gift) =>
-        !_sync.IsViewer && gift.MobileType == MobileGiftType.CardGroup && (_closet.IsOpen.Value || _loading.Loading.CurrentValue);
+    /// <summary>
+    /// Until the owner has arrived in a world, gifts would appear where they stood on the stage. And a card would run out while they can't see it.
+    /// </summary>
+    private bool MustWaitForOwner(MGift gift) =>
+        IsHostOnTheWay || (!_sync.IsViewer && gift.MobileType == MobileGiftType.CardGroup && (_closet.IsOpen.Value || _loading.Loading.CurrentValue));
 
     private Attempt Instantiate(GiftBox box, GiftStatus status, AvatarModerator avatar)
     {

@@ -30,6 +30,12 @@ public sealed partial class GiftManager
 
     private bool IsCollab => _liveService.CollabAvailable.Value;
 
+    /// <summary>Whether a world has begun in which the owner has no avatar yet.</summary>
+    private bool IsHostOnTheWay =>
+        _isWorldMode
+        && GetHostPumloId() is { Length: > 0 } host
+        && (FindVisitingAvatar(host) is not { } avatar || !avatar.Controller.Initialized.CurrentValue);
+
     /// <summary>That of the live's owner, on every device.</summary>
     public AvatarModerator HostAvatar => (GetHostPumloId() is { Length: > 0 } host ? FindVisitingAvatar(host) : null) ?? GetDefaultHostAvatar();
 

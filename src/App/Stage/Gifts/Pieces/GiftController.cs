@@ -43,6 +43,7 @@ public sealed partial class GiftController : Component
     private GiftBehaviour[] _behaviours = [];
     private RigidBody[] _bodies = [];
     private GiftManager? _manager;
+    private AvatarModerator? _wearer;
     private GiftManager.GiftTarget _giftTarget;
     private bool _isSpawned;
     private bool _hasLoggedDestroyedBody;
@@ -58,8 +59,8 @@ public sealed partial class GiftController : Component
     /// <summary>Whether collisions and other gifts may change it on this device.</summary>
     public bool HasAuthority => !IsViewer && !_collabSyncService.GuestMode.CurrentValue;
 
-    /// <summary>The avatar to which it belongs.</summary>
-    public AvatarModerator? Target { get; private set; }
+    /// <summary>Its wearer. What nobody wears belongs to the owner, who has another avatar in each world.</summary>
+    public AvatarModerator? Target => IsWorn ? _wearer : _manager!.HostAvatar;
 
     public SceneObject AvatarStage { get; private set; } = null!;
 
@@ -113,7 +114,7 @@ public sealed partial class GiftController : Component
     {
         Status = status;
         _nowCount = nowCount;
-        Target = targetAvatar;
+        _wearer = targetAvatar;
         _manager = manager;
         GiftEvents = giftEvent;
         _giftTarget = giftTarget;
@@ -158,7 +159,7 @@ public sealed partial class GiftController : Component
 
     public void OverrideTargetAvatar(AvatarModerator avatar)
     {
-        Target = avatar;
+        _wearer = avatar;
         foreach (var behaviour in _behaviours)
             behaviour.Rebind();
     }
