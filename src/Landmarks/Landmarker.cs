@@ -9,12 +9,14 @@ public sealed class Landmarker(string folder, bool withBody) : IDisposable
     private readonly FaceLandmarker _face = new(folder);
     private readonly PoseLandmarker? _pose = withBody ? new(folder) : null;
     private readonly HandLandmarker? _hands = withBody ? new(folder) : null;
+    private Pose? _lastPose;
 
     public LandmarkResult Find(Picture picture)
     {
         var face = _face.Find(picture);
         // Searching an empty room for a body would cost the most.
-        if (face is null || _pose?.Find(picture) is not { } pose)
+        _lastPose = face is null ? null : _pose?.Find(picture)?.Follow(_lastPose);
+        if (_lastPose is not { } pose)
             return new LandmarkResult(picture.Width, picture.Height, face);
         var wrists = (pose.IsVisible(Pose.LeftWrist) ? 1 : 0) + (pose.IsVisible(Pose.RightWrist) ? 1 : 0);
         var (left, right) = Assign(_hands!.Find(picture, wrists), pose);

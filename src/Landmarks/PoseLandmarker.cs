@@ -14,19 +14,18 @@ public sealed record Pose(Vector3[] Points, Vector3[] World, float[] Visibility,
     public bool IsVisible(int point) => Visibility[point] > 0.5f;
 
     /// <summary>
-    /// Where a point is and whether it is visible, as an average of the last pictures: a wrist that the model hardly sees is guessed anew in
-    /// each of them.
+    /// Where each point is and whether it is visible, as an average of the last pictures: a wrist that the model hardly sees is guessed anew in
+    /// each of them. A picture that shows the point plainly counts nearly alone, so that the avatar waves at once.
     /// </summary>
+    /// <param name="last">Null if the last picture showed no body.</param>
     public Pose Follow(Pose? last)
     {
-        const float Share = 0.2f;
-        return last is null
-            ? this
-            : this with
-            {
-                Points = [.. last.Points.Zip(Points, (from, to) => Vector3.Lerp(from, to, Share))],
-                Visibility = [.. last.Visibility.Zip(Visibility, (from, to) => float.Lerp(from, to, Share))],
-            };
+        var shares = Array.ConvertAll(Visibility, visibility => Math.Max(0.2f, MathF.Pow(visibility, 7)));
+        return this with
+        {
+            Points = [.. Points.Select((point, i) => Vector3.Lerp(last?.Points[i] ?? point, point, shares[i]))],
+            Visibility = [.. Visibility.Select((visibility, i) => float.Lerp(last?.Visibility[i] ?? 0, visibility, shares[i]))],
+        };
     }
 }
 
@@ -41,7 +40,6 @@ public sealed class PoseLandmarker(string folder) : IDisposable
     private readonly Detector _detector = new(folder, DetectorModel, black: -1, strides: [8, 16, 32, 32, 32]);
     private readonly Network _network = new(folder, Model, black: 0, "Identity", "Identity_1", "Identity_4");
     private Roi? _roi;
-    private Pose? _last;
 
     public Pose? Find(Picture picture)
     {
@@ -66,7 +64,7 @@ public sealed class PoseLandmarker(string folder) : IDisposable
             pose.Visibility[i] = Network.Sigmoid(values[Stride * i + 3]);
             pose.Presence[i] = Network.Sigmoid(values[Stride * i + 4]);
         }
-        return _last = pose.Follow(_last);
+        return pose;
     }
 
     public void Dispose()

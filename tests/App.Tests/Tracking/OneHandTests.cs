@@ -28,8 +28,26 @@ public sealed class OneHandTests
             var (leftHand, rightHand) = Landmarker.Assign([hand], pose);
             landmarks = landmarks.Follow(new LandmarkResult(640, 480, Face: null, pose, leftHand, rightHand));
         }
+        Assert.False(pose!.IsVisible(Pose.RightWrist));
         Assert.NotNull(landmarks.LeftHandLandmarks);
         Assert.Null(landmarks.RightHandLandmarks);
+    }
+
+    [Fact]
+    public void Hands_that_are_plainly_seen_lift_their_arms_at_once_and_stay_their_own_when_they_cross()
+    {
+        var low = new Vector3(320, 480, 0);
+        var left = new Vector3(200, 200, 0);
+        var right = new Vector3(440, 200, 0);
+        var pose = PoseOf(low, 0.05f, low, 0.05f).Follow(null);
+        foreach (var (leftWrist, rightWrist) in new[] { (left, right), (right, left) })
+        {
+            pose = PoseOf(leftWrist, 0.96f, rightWrist, 0.96f).Follow(pose);
+            Assert.True(pose.IsVisible(Pose.LeftWrist) && pose.IsVisible(Pose.RightWrist));
+            var leftHand = new Hand([leftWrist], default);
+            var rightHand = new Hand([rightWrist], default);
+            Assert.Equal((leftHand, rightHand), Landmarker.Assign([rightHand, leftHand], pose));
+        }
     }
 
     private static Pose PoseOf(Vector3 left, float leftVisible, Vector3 right, float rightVisible)
