@@ -26,6 +26,9 @@ internal sealed class IncomingCall : HostScreen
 
     private readonly AsyncLock _joining = new();
 
+    /// <summary>Its position where no button or face is in the way.</summary>
+    private Vector2 _usualPosition;
+
     /// <summary>The calls that the user has answered, declined or missed.</summary>
     private readonly HashSet<int> _noticed = [];
 
@@ -58,10 +61,11 @@ internal sealed class IncomingCall : HostScreen
         On(_joinCallButton, JoinAsync);
         // What the user waits for, such as the prizes of a draw, comes while it rings.
         Owner.Require<BackKeyTarget>().IsOptional = true;
+        _usualPosition = Owner.Rect.Position;
         FollowAsync().Forget();
     }
 
-    /// <summary>In front of whatever opens while it rings, such as a photo or the results of a live: or a tap on "Join" would hit that.</summary>
+    /// <summary>In front of whatever opens while it rings, such as a photo or the results of a live: or a tap on its buttons would hit that.</summary>
     protected override void OnUpdate()
     {
         if (IsShown && Owner.SiblingIndex < Owner.Parent!.Children.Count - 1)
@@ -154,6 +158,8 @@ internal sealed class IncomingCall : HostScreen
         _callerFace.Show(call.IconUrl);
         _callerName.Text = call.Names;
         Show();
+        // Only once: taps would miss a call that moves while it rings.
+        SeenThings.MakeRoom(Owner, _usualPosition);
         // Whoever taps on plays beside it, such as to hook a fish.
         App.Ui.GuardFirstMoment(awaitsPause: false);
     }
