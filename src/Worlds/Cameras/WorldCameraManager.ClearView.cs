@@ -252,7 +252,13 @@ public sealed partial class WorldCameraManager
             && (
                 IsTooNear(friend)
                 || App.Scene.GetAll<WorldPlayer>()
-                    .Any(other => other != friend && IsBefore(other, eye.Position, face - side) && IsBefore(other, eye.Position, face + side))
+                    .Any(other =>
+                        other != friend
+                        // Whoever is right before the camera has made way.
+                        && !IsTooNear(other)
+                        && IsBefore(other, eye.Position, face - side)
+                        && IsBefore(other, eye.Position, face + side)
+                    )
                 || _clearView
                     .FindBefore(friend, eye.Position, eye.Right)
                     .Any(static thing => !thing.GetAllBelow<Renderer>().Any(Worlds.ClearView.HasFaded))
