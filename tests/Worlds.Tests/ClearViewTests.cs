@@ -9,11 +9,11 @@ public sealed class ClearViewTests : IDisposable
 
     [Theory]
     [InlineData(1, 1.4f, false, true)]
-    [InlineData(0.12f, 1.4f, false, false)]
+    [InlineData(0.12f, 1.4f, false, true)] // a post
     [InlineData(1, 1.2f, false, true)]
     [InlineData(1, 0.9f, false, false)]
     [InlineData(1, 1.4f, true, false)]
-    public void What_hides_the_players_face_or_trunk_fades_as_a_whole_unless_it_is_thin_or_carries_somebody(
+    public void What_hides_the_players_face_or_trunk_fades_as_a_whole_unless_it_carries_somebody(
         float width,
         float height,
         bool hasPassenger,
@@ -107,6 +107,29 @@ public sealed class ClearViewTests : IDisposable
             manager.ClearView(manager.Parameter, player, isRevealing: false);
             return camera.Owner.Position.Y;
         }
+    }
+
+    [Fact]
+    public void The_camera_rises_over_a_taller_friend_who_sits_close_before_the_user()
+    {
+        var user = _yard.PlayerAt(0);
+        user.RidableItem = AddSeat();
+        user.SetupWorldPlayer(user.Member!, isMyAvatar: true);
+        var friend = _yard.PlayerAt(0);
+        friend.RidableItem = AddSeat();
+        friend.Owner.Position = user.Owner.Position + new Vector3(0, 0.1f, -0.6f);
+        var camera = new SceneObject("Camera").Add<Camera>();
+        using var manager = new WorldCameraManager(null!, null!);
+        manager.Register(camera, enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        // A room looks at the middle of who sits low.
+        manager.SetTpsParameter(3.4f, new(0, 0.3f, -0.3f), new(4, 0));
+        for (var frame = 0; frame < 120; frame++)
+        {
+            _yard.App.Frames();
+            manager.ApplyParameterToTransform(manager.RisenParameter, user.Owner, manager.CameraTransform);
+            manager.ClearView(manager.Parameter, user, isRevealing: false);
+        }
+        Assert.InRange(manager.RisenParameter.Angle.X, 45, 60);
     }
 
     [Theory]

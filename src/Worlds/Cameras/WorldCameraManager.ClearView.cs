@@ -51,8 +51,11 @@ public sealed partial class WorldCameraManager
     /// <summary>Above what any stage allows, and not yet straight down.</summary>
     private const float MaxLiftedPitch = 75;
 
-    /// <summary>In degrees. A seat that hides its rider from all these, such as a cloud around the camera, is not looked over.</summary>
-    private static readonly float[] Lifts = [0, 8, 16, 24, 32, 40];
+    /// <summary>
+    /// In degrees. The highest ones look over a taller friend who sits close before the user. A seat that hides its rider from all these, such as a cloud
+    /// around the camera, is not looked over.
+    /// </summary>
+    private static readonly float[] Lifts = [0, 8, 16, 24, 32, 40, 48, 56, 64];
 
     private readonly ClearView _clearView = new();
 
@@ -249,7 +252,13 @@ public sealed partial class WorldCameraManager
             && (
                 IsTooNear(friend)
                 || App.Scene.GetAll<WorldPlayer>()
-                    .Any(other => other != friend && IsBefore(other, eye.Position, face - side) && IsBefore(other, eye.Position, face + side))
+                    .Any(other =>
+                        other != friend
+                        // Whoever is right before the camera has made way.
+                        && !IsTooNear(other)
+                        && IsBefore(other, eye.Position, face - side)
+                        && IsBefore(other, eye.Position, face + side)
+                    )
                 || _clearView
                     .FindBefore(friend, eye.Position, eye.Right)
                     .Any(static thing => !thing.GetAllBelow<Renderer>().Any(Worlds.ClearView.HasFaded))
