@@ -3,8 +3,9 @@ using static Tesmira.Avatars.PartsSetCategory;
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// While the user changes clothes or draws from a gacha on air, the camera shows their avatar above the closet's sheet, alone. Then it returns to
-/// the previous view. Other sheets only move the picture, so that the faces of the user and of those on air stay free.
+/// While the user changes clothes on air, the camera shows their avatar above the closet's sheet, alone. While they draw from a gacha, it shows them
+/// with the friend beside them. Then it returns to the previous view. Other sheets only move the picture, so that the faces of the user and of those
+/// on air stay free.
 /// </summary>
 public sealed class WorldClosetCamera(
     WorldCameraManager cameras,
@@ -76,9 +77,14 @@ public sealed class WorldClosetCamera(
     /// <summary>Whoever decorates, or walks through a showroom, looks at the room.</summary>
     private bool ShowsRoom => roomService.IsBuildMode.Value || roomService.IsShowroomMode;
 
-    /// <summary>Friends who are nearer than the user would stand in the picture, cut off and before the clothes that one looks at.</summary>
+    /// <summary>Next to the clothes that one changes, those of friends would distract. Above a gacha, only whoever stands before the user is in the way.</summary>
     public bool Hides(WorldPlayer player) =>
-        liveClosetStatus.CoversLive && avatars.FindMyAvatar() is { } mine && DepthOf(player) < DepthOf(mine.WorldPlayer) - BesideUser;
+        avatars.FindMyAvatar() is { } mine
+        && player != mine.WorldPlayer
+        && (
+            liveClosetStatus.IsOpen.Value
+            || (liveClosetStatus.IsGachaOpen.Value && IsBefore(player.Owner.Position - mine.Root.Position, -cameras.Camera.Owner.Forward))
+        );
 
     public void Follow(SimpleWorldAvatarContext avatar)
     {
@@ -169,8 +175,10 @@ public sealed class WorldClosetCamera(
         return Math.Min(Math.Max(aside, leastForOwner), mostForOwner);
     }
 
-    /// <summary>How far from the camera it is, along the view.</summary>
-    private float DepthOf(WorldPlayer player) => Vector3.Dot(player.Owner.Position - cameras.Camera.Owner.Position, cameras.Camera.Owner.Forward);
+    /// <summary>Whether a friend stands between the user and the camera, rather than beside the user.</summary>
+    /// <param name="way">From the user to the friend.</param>
+    /// <param name="outward">The direction from the user to the camera.</param>
+    private static bool IsBefore(Vector3 way, Vector3 outward) => Vector3.Dot(way, outward) > BesideUser;
 
     /// <summary>Whether a low panel leaves a face free, wherever it is: then the picture needn't move aside for it.</summary>
     /// <param name="y">Of the face in the picture as it is now.</param>
@@ -201,9 +209,10 @@ public sealed class WorldClosetCamera(
     {
         var (radius, lookAt) = App.Screen.Width > App.Screen.Height ? BodyBesideSheet : Body;
         var pitch = view == View.Body && avatar.WorldPlayer.RidableItem != null ? SteepPitch : Pitch;
+        var angle = new Vector2(pitch, (avatar.Root.Angles.Y + 180) % 360);
         if (view != View.Body && avatar.AvatarModerator.CharacterView.GetTransform(Bone.Head) is { } head)
         {
-            var wayToNeighbour = view == View.Bust ? WayToNeighbour(avatar) : Vector3.Zero;
+            var wayToNeighbour = view == View.Bust ? WayToNeighbour(avatar, WorldCameraManager.OutwardAt(cameras.Limit(angle))) : Vector3.Zero;
             (radius, var belowHead) =
                 view == View.Face ? Face
                 : wayToNeighbour == Vector3.Zero ? Bust
@@ -211,7 +220,7 @@ public sealed class WorldClosetCamera(
             // Uses the head's actual position, because a seated avatar's head isn't above its feet.
             lookAt = head.Position - avatar.Root.Position - Vector3.UnitY * belowHead + wayToNeighbour / 2;
         }
-        var frame = cameras.Frame(radius, lookAt, new(pitch, (avatar.Root.Angles.Y + 180) % 360));
+        var frame = cameras.Frame(radius, lookAt, angle);
         var isSeated = avatar.WorldPlayer.RidableItem != null;
         var front = cameras.Parameter.Angle;
         var sides = Turns.Take(isSeated ? TurnsWhenSeated : Turns.Length).Select(turn => cameras.Limit(front + new Vector2(0, turn)));
@@ -238,12 +247,12 @@ public sealed class WorldClosetCamera(
     }
 
     /// <summary>To the nearest friend who sits or stands beside the user, and is to be seen with them; zero without one.</summary>
-    private Vector3 WayToNeighbour(SimpleWorldAvatarContext avatar) =>
+    private Vector3 WayToNeighbour(SimpleWorldAvatarContext avatar, Vector3 outward) =>
         avatars
             .EnumerateAvatars()
             .Where(other => other != avatar)
             .Select(other => (other.Root.Position - avatar.Root.Position) with { Y = 0 })
-            .Where(static way => way.Length() < NeighbourDistance)
+            .Where(way => way.Length() < NeighbourDistance && !IsBefore(way, outward))
             .DefaultIfEmpty()
             .MinBy(static way => way.Length());
 
