@@ -140,8 +140,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
                 EntryWord when done == players => "entry_done",
                 EntryWord => Game.IsViewer || Game.OwnWord != "" ? "entry_wait" : "entry_now",
                 Debate => Party.IsOwner ? "debate_now" : "debate_guest",
-                _ when !Game.HasVoted => Game.CanVote ? "vote_now" : "vote_viewers",
-                _ when done < players => "vote_wait",
+                _ when !Game.HasVoted && Game.CanVote => "vote_now",
+                // An owner who is alone with their word cannot vote, and waits for the viewers.
+                _ when done < players => players == 1 ? "vote_viewers" : "vote_wait",
                 _ => _closeStateButton.Owner.Active ? "vote_close" : "vote_done",
             },
             done,

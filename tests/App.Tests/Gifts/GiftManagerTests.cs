@@ -348,7 +348,7 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void A_card_asks_the_same_question_on_each_stage_in_its_right_size_and_waits_for_the_closet()
+    public void A_card_asks_the_same_question_on_each_stage_in_its_right_size_and_waits_for_closet_and_draw()
     {
         using var view = Start();
         var card = Show(Question);
@@ -366,6 +366,13 @@ public sealed class GiftManagerTests
         _view.App.Seconds(5);
         Assert.Empty(OnStage);
         closet.IsOpen.Value = false;
+        Assert.Equal(question, TextOn(NextCard()));
+
+        var canvases = _view.Get<UIManager>();
+        canvases.GachaResultGiftCanvas = new SceneObject(UIManager.GachaResultGiftCanvasName);
+        _view.App.Seconds(5);
+        Assert.Empty(OnStage);
+        canvases.GachaResultGiftCanvas = canvases.MiddleCanvas;
         Assert.Equal(question, TextOn(NextCard()));
 
         GiftController NextCard()

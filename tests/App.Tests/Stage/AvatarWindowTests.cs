@@ -263,10 +263,18 @@ public sealed class AvatarWindowTests
         var live = view.Get<LiveService>();
         live.SetOnAirMedia(new Media());
         live.CollabUsers = [.. Enumerable.Range(0, guests).Select(static index => new CollabUser($"guest{index}"))];
+        var avatar = App.Scene.GetAll<AvatarModerator>().Single(static avatar => avatar.AvatarType == AvatarType.Local);
+        view.App.Finish(App.Frame.Until(() => avatar.CharacterView != null));
         view.App.Seconds(1);
         camera.Owner.LocalPosition = new Vector3(0, 1.2f, near);
         camera.Owner.LocalRotation = Quaternion.Identity;
-        Assert.Equal(sent, App.Scene.Get<CameraZoomer>()!.PlaceForViewers(camera.Owner).Z, 0.01);
+        var zoomer = App.Scene.Get<CameraZoomer>()!;
+        var place = zoomer.PlaceForViewers(camera.Owner);
+        Assert.Equal(sent, place.Z, 0.01);
+
+        // The picture doesn't nod with the avatar.
+        avatar.CharacterView.GetTransform(Bone.Head)!.Position -= new Vector3(0, 0.2f, 0);
+        Assert.Equal(place, zoomer.PlaceForViewers(camera.Owner));
     }
 
     [Fact]

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Tesmira.Features;
 
 /// <summary>
@@ -53,6 +55,12 @@ public sealed partial class CameraZoomer : Component
     private static readonly TransformStep NoStep = new(0, default, default, 1, 0);
 
     private readonly ReactiveProperty<float> _avatarRotationY = new();
+
+    /// <summary>
+    /// How far each character's hat reaches above where its avatar stands. Kept from one zoom to the next, so that the viewers' picture doesn't nod
+    /// with anybody.
+    /// </summary>
+    private readonly ConditionalWeakTable<ICharacterView, StrongBox<float?>> _hats = [];
 
     [Authored]
     private readonly TransformGesture _gesture;
@@ -231,10 +239,16 @@ public sealed partial class CameraZoomer : Component
             return middle;
         var heights =
             from avatar in App.Scene.GetAll<AvatarModerator>()
-            let top = avatar.CharacterView.GetTopOfHeadwear()
+            let top = FindTopOfHat(avatar)
             where top is { } y && lens.IsInPicture(lens.ToScreen(avatar.Owner.Position with { X = camera.Position.X, Y = y }))
             select top - (avatar.AvatarType is AvatarType.Remote2 or AvatarType.Remote3 ? ZoomBelowBackLine : ZoomBelowHat);
         return heights.Max() ?? middle;
+    }
+
+    private float? FindTopOfHat(AvatarModerator avatar)
+    {
+        var y = avatar.Owner.Position.Y;
+        return avatar.CharacterView is { } character ? y + _hats.GetValue(character, _ => new(character.GetTopOfHeadwear() - y)).Value : null;
     }
 
     /// <summary>Moves the camera by one step of a gesture, within its limits.</summary>
@@ -254,8 +268,11 @@ public sealed partial class CameraZoomer : Component
         }
 
         _radius = Math.Clamp(_radius, AvatarZ - NearZ, AvatarZ - FarZ);
-        if (step.TouchCount == 2)
+        if (step.TouchCount == 2 && _radius != previousRadius)
+        {
+            _hats.Clear();
             pivot.Y = float.Lerp(FindZoomHeight(camera, pivot.Y), pivot.Y, _radius / previousRadius);
+        }
         var nearness = (AvatarZ - _radius - FarZ) / (NearZ - FarZ);
         pivot.Y = Math.Clamp(pivot.Y, _offsetY + BottomY, _offsetY + MiddleY + nearness * (TopY - MiddleY));
         pivot.X = Math.Clamp(pivot.X, -MaxSideX, MaxSideX);

@@ -66,6 +66,7 @@ internal sealed class HostToast : Component
     private Vector2 _placedFor;
     private bool _coversPanel;
     private bool _coversQuestion;
+    private bool _coversCard;
     private ToastMessage _shown = new("");
 
     protected override void OnCreate() => _usualY = _toast.Owner.Rect.Position.Y;
@@ -115,12 +116,19 @@ internal sealed class HostToast : Component
         var area = _toast.Owner.Rect.OnScreen();
         // Where it has made way for the panel, it ends exactly there.
         var coversPanel = StageArea.BesidePanel is { } free && area.Max.X > free.Max.X + 1;
-        var questions = SeenThings.FindAsked().Select(static asked => asked.Rect.OnScreen()).Concat(SeenThings.FindGiftTexts());
-        var coversQuestion = questions.Any(question => FreePlace.Overlap(question, area));
-        if (Owner.Rect.Area.Size != _placedFor || (coversPanel && !_coversPanel) || (coversQuestion && !_coversQuestion))
+        var coversQuestion = SeenThings.FindAsked().Any(asked => FreePlace.Overlap(asked.Rect.OnScreen(), area));
+        // Apart from the questions: a narrow window may have no room beside a card.
+        var coversCard = SeenThings.FindGiftTexts().Any(text => FreePlace.Overlap(text, area));
+        if (
+            Owner.Rect.Area.Size != _placedFor
+            || (coversPanel && !_coversPanel)
+            || (coversQuestion && !_coversQuestion)
+            || (coversCard && !_coversCard)
+        )
             Place();
         _coversPanel = coversPanel;
         _coversQuestion = coversQuestion;
+        _coversCard = coversCard;
     }
 
     private bool AnnouncesQuestion() =>

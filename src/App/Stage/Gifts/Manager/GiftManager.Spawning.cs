@@ -148,10 +148,15 @@ public sealed partial class GiftManager
     }
 
     /// <summary>
-    /// Until the owner has arrived in a world, gifts would appear where they stood on the stage. And a card would run out while they can't see it.
+    /// Until the owner has arrived in a world, gifts would appear where they stood on the stage. And a card would run out while they can't read it.
     /// </summary>
     private bool MustWaitForOwner(MGift gift) =>
-        IsHostOnTheWay || (!_sync.IsViewer && gift.MobileType == MobileGiftType.CardGroup && (_closet.IsOpen.Value || _loading.Loading.CurrentValue));
+        IsHostOnTheWay
+        || (
+            !_sync.IsViewer
+            && gift.MobileType == MobileGiftType.CardGroup
+            && (_closet.IsOpen.Value || _loading.Loading.CurrentValue || _uiManager.IsAvailableGachaCanvas)
+        );
 
     private Attempt Instantiate(GiftBox box, GiftStatus status, AvatarModerator avatar)
     {

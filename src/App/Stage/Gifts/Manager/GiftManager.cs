@@ -75,6 +75,9 @@ public sealed partial class GiftManager : Component
     [Inject]
     private readonly LoadingManager _loading;
 
+    [Inject]
+    private readonly UIManager _uiManager;
+
     private IReadOnlyList<MGift>? _master;
     private GiftWarehouse? _giftWarehouse;
     private CancellationTokenSource _giftManagerSpawnCts = new();
@@ -294,8 +297,12 @@ public sealed partial class GiftManager : Component
 
     private void InitOwner(IReadOnlyList<MGift> master)
     {
-        // The closet hides all gifts.
-        _closet.IsOpen.Where(static isOpen => isOpen).Subscribe(_ => SpawnAgain(static gift => gift.IsToBeRead)).AddTo(_disposables);
+        // The closet hides all gifts, and a card would lie behind the capsule of a draw.
+        _closet
+            .IsOpen.Merge(App.Frame.Watch(() => _uiManager.IsAvailableGachaCanvas))
+            .Where(static isBusy => isBusy)
+            .Subscribe(_ => SpawnAgain(static gift => gift.IsToBeRead))
+            .AddTo(_disposables);
 
         _likeGift.SetupLikeGift(master.LastOrDefault(gift => MobileGiftType.IsLikeGift(gift.MobileType))?.Id ?? 0);
         _liveService.LikeCount.Subscribe(SpawnLikeGifts).AddTo(_disposables);
