@@ -42,8 +42,9 @@ public sealed partial class WorldCameraManager
     /// <summary>With the hair, in metres. Who is half behind somebody is seen.</summary>
     private const float HalfFace = 0.25f;
 
-    /// <summary>How fast the view returns to whoever walks away from a friend at whom they have looked.</summary>
+    /// <summary>How fast the view returns to the user from a friend at whom they have looked.</summary>
     private const float ReturnRate = 3;
+    private const float SecondsToReturn = 2;
 
     private const float SecondsBetweenLifts = 0.1f;
     private const float LiftRate = 5;
@@ -72,6 +73,9 @@ public sealed partial class WorldCameraManager
     private float _turnSpeed;
     private float _turned;
     private float _secondsHidden;
+
+    /// <summary>Until the view is back at the user.</summary>
+    private float _secondsToReturn;
 
     /// <summary>Whom the camera shows from outside.</summary>
     private WorldPlayer? _shown;
@@ -115,10 +119,23 @@ public sealed partial class WorldCameraManager
             _clearView.End();
         TurnToFreeView();
         RiseOverSeat(player);
-        if (Chosen == null || player is not { IsMyAvatar: true, IsWalking: true })
+        ReturnToUser(player);
+    }
+
+    /// <summary>Whoever walks on, or has looked at a friend who leaves, looks at themselves again.</summary>
+    private void ReturnToUser(WorldPlayer player)
+    {
+        if (Chosen == null || !player.IsMyAvatar)
             return;
-        // Whoever walks on looks at themselves again.
-        Chosen = player;
+        if (player.IsWalking || (Chosen != player && HasLeft(Chosen, player)))
+        {
+            Chosen = player;
+            _secondsToReturn = SecondsToReturn;
+        }
+        // A finger may walk, or else turns the view.
+        if (Chosen != player || _secondsToReturn <= 0 || (!player.IsWalking && App.Input.Touches.Count > 0))
+            return;
+        _secondsToReturn -= App.Time.Delta;
         LeadToChosen(Math.Min(1, App.Time.Delta * ReturnRate));
     }
 

@@ -67,10 +67,12 @@ public sealed partial class WorldCameraManager
         if (Chosen == null || Vector2.Distance(pointer, _pointer) > PointerRest * Camera.PixelSize.Y)
             Chosen = FindChosen(shown, pointer);
         _pointer = pointer;
+        var face = OffsetOf(HeadOf(Chosen!), shown);
+        _views[^1].ChosenFace = face;
         var nearest = Math.Min(Parameter.Radius, MinFaceRadius);
         radius = Math.Max(radius, nearest);
         var part = nearest == Parameter.Radius ? 1 : (Parameter.Radius - radius) / (Parameter.Radius - nearest);
-        var way = part * (OffsetOf(HeadOf(Chosen!), shown) - BelowEyes * Vector3.UnitY - lookAtOffset);
+        var way = part * (face - BelowEyes * Vector3.UnitY - lookAtOffset);
         return lookAtOffset + way * Math.Min(1, MaxLead * zoom / Math.Max(way.Length(), 1e-5f));
     }
 
@@ -94,6 +96,17 @@ public sealed partial class WorldCameraManager
                 : Vector3.Cross(way, ray.Direction).Length();
         }
     }
+
+    /// <summary>Whether a friend is no longer where the user has looked at them. A room's view goes after those who are still there.</summary>
+    private bool HasLeft(WorldPlayer friend, WorldPlayer user) =>
+        !friend.Alive
+        || (
+            !IsUseClampData
+            && (
+                Vector3.Distance(OffsetOf(HeadOf(friend), user), _views[^1].ChosenFace) > Parameter.Radius
+                || Vector3.Distance(HeadOf(friend), HeadOf(user)) > MaxReach
+            )
+        );
 
     private Vector3 OffsetOf(Vector3 point, WorldPlayer shown) =>
         point - (Parameter.LookAtPositionOrigin is { } origin ? origin.Position : shown.Owner.Position);
