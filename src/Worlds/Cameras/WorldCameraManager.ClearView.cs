@@ -108,7 +108,11 @@ public sealed partial class WorldCameraManager
     /// <param name="isRevealing">A draw's camera shows the player instead, and the capsule in their hands must not make way.</param>
     public void ClearView(WorldCameraParameter view, WorldPlayer player, bool isRevealing)
     {
-        _shown = view.Mode == WorldCameraMode.Fps ? null : player;
+        // Whoever watches without an avatar doesn't know on whom the player has zoomed in.
+        _shown =
+            view.Mode == WorldCameraMode.Fps ? null
+            : player.IsMyAvatar ? player
+            : FindNearest(FindPeople(), view.LookAtOffset + (view.LookAtPositionOrigin?.Position ?? player.Owner.Position)) ?? player;
         var looksPast = view is { Mode: WorldCameraMode.Fps, LookAtPositionOrigin: not null } && player.RidableItem == null;
         _lookedPast = looksPast && !isRevealing ? player : null;
         // While another view is shown, such as that of a room that is being decorated, nothing makes way either.

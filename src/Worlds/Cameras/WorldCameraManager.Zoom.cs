@@ -80,13 +80,12 @@ public sealed partial class WorldCameraManager
     private WorldPlayer FindChosen(WorldPlayer shown, Vector2 pointer)
     {
         var ray = Camera.RayThrough(pointer);
-        // In a friend's profile, the user's own avatar is hidden.
-        var people = App.Scene.GetAll<WorldPlayer>().Where(static player => player.Owner.GetBelow<AvatarModerator>() != null).ToList();
+        var people = FindPeople().ToList();
         var pointedAt = people.Where(player => DistanceTo(player) < PointerReach).MinBy(DistanceTo);
         var lookAt = Parameter.LookAtOffset - OffsetOf(default, shown);
         return pointedAt != null ? pointedAt
             : Chosen != null ? Chosen
-            : people.MinBy(player => Vector3.DistanceSquared(HeadOf(player), lookAt)) ?? shown;
+            : FindNearest(people, lookAt) ?? shown;
 
         float DistanceTo(WorldPlayer player)
         {
@@ -96,6 +95,13 @@ public sealed partial class WorldCameraManager
                 : Vector3.Cross(way, ray.Direction).Length();
         }
     }
+
+    /// <summary>In a friend's profile, the user's own avatar is hidden.</summary>
+    private static IEnumerable<WorldPlayer> FindPeople() =>
+        App.Scene.GetAll<WorldPlayer>().Where(static player => player.Owner.GetBelow<AvatarModerator>() != null);
+
+    private static WorldPlayer? FindNearest(IEnumerable<WorldPlayer> people, Vector3 point) =>
+        people.MinBy(player => Vector3.DistanceSquared(HeadOf(player), point));
 
     /// <summary>Whether a friend is no longer where the user has looked at them. A room's view goes after those who are still there.</summary>
     private bool HasLeft(WorldPlayer friend, WorldPlayer user) =>
