@@ -42,8 +42,9 @@ public sealed partial class WorldCameraManager
     /// <summary>With the hair, in metres. Who is half behind somebody is seen.</summary>
     private const float HalfFace = 0.25f;
 
-    /// <summary>How fast the view returns to whoever walks away from a friend at whom they have looked.</summary>
+    /// <summary>How fast the view returns to the user from a friend at whom they have looked.</summary>
     private const float ReturnRate = 3;
+    private const float SecondsToReturn = 2;
 
     private const float SecondsBetweenLifts = 0.1f;
     private const float LiftRate = 5;
@@ -72,6 +73,9 @@ public sealed partial class WorldCameraManager
     private float _turnSpeed;
     private float _turned;
     private float _secondsHidden;
+
+    /// <summary>Until the view is back at the user.</summary>
+    private float _secondsToReturn;
 
     /// <summary>Whom the camera shows from outside.</summary>
     private WorldPlayer? _shown;
@@ -104,7 +108,11 @@ public sealed partial class WorldCameraManager
     /// <param name="isRevealing">A draw's camera shows the player instead, and the capsule in their hands must not make way.</param>
     public void ClearView(WorldCameraParameter view, WorldPlayer player, bool isRevealing)
     {
-        _shown = view.Mode == WorldCameraMode.Fps ? null : player;
+        // Whoever watches without an avatar doesn't know on whom the player has zoomed in.
+        _shown =
+            view.Mode == WorldCameraMode.Fps ? null
+            : player.IsMyAvatar ? player
+            : FindNearest(FindPeople(), view.LookAtOffset + (view.LookAtPositionOrigin?.Position ?? player.Owner.Position)) ?? player;
         var looksPast = view is { Mode: WorldCameraMode.Fps, LookAtPositionOrigin: not null } && player.RidableItem == null;
         _lookedPast = looksPast && !isRevealing ? player : null;
         // While another view is shown, such as that of a room that is being decorated, nothing makes way either.
@@ -115,10 +123,23 @@ public sealed partial class WorldCameraManager
             _clearView.End();
         TurnToFreeView();
         RiseOverSeat(player);
-        if (Chosen == null || player is not { IsMyAvatar: true, IsWalking: true })
+        ReturnToUser(player);
+    }
+
+    /// <summary>Whoever walks on, or has looked at a friend who leaves, looks at themselves again.</summary>
+    private void ReturnToUser(WorldPlayer player)
+    {
+        if (Chosen == null || !player.IsMyAvatar)
             return;
-        // Whoever walks on looks at themselves again.
-        Chosen = player;
+        if (player.IsWalking || (Chosen != player && HasLeft(Chosen, player)))
+        {
+            Chosen = player;
+            _secondsToReturn = SecondsToReturn;
+        }
+        // A finger may walk, or else turns the view.
+        if (Chosen != player || _secondsToReturn <= 0 || (!player.IsWalking && App.Input.Touches.Count > 0))
+            return;
+        _secondsToReturn -= App.Time.Delta;
         LeadToChosen(Math.Min(1, App.Time.Delta * ReturnRate));
     }
 

@@ -67,10 +67,12 @@ public sealed partial class WorldCameraManager
         if (Chosen == null || Vector2.Distance(pointer, _pointer) > PointerRest * Camera.PixelSize.Y)
             Chosen = FindChosen(shown, pointer);
         _pointer = pointer;
+        var face = OffsetOf(HeadOf(Chosen!), shown);
+        _views[^1].ChosenFace = face;
         var nearest = Math.Min(Parameter.Radius, MinFaceRadius);
         radius = Math.Max(radius, nearest);
         var part = nearest == Parameter.Radius ? 1 : (Parameter.Radius - radius) / (Parameter.Radius - nearest);
-        var way = part * (OffsetOf(HeadOf(Chosen!), shown) - BelowEyes * Vector3.UnitY - lookAtOffset);
+        var way = part * (face - BelowEyes * Vector3.UnitY - lookAtOffset);
         return lookAtOffset + way * Math.Min(1, MaxLead * zoom / Math.Max(way.Length(), 1e-5f));
     }
 
@@ -78,13 +80,12 @@ public sealed partial class WorldCameraManager
     private WorldPlayer FindChosen(WorldPlayer shown, Vector2 pointer)
     {
         var ray = Camera.RayThrough(pointer);
-        // In a friend's profile, the user's own avatar is hidden.
-        var people = App.Scene.GetAll<WorldPlayer>().Where(static player => player.Owner.GetBelow<AvatarModerator>() != null).ToList();
+        var people = FindPeople().ToList();
         var pointedAt = people.Where(player => DistanceTo(player) < PointerReach).MinBy(DistanceTo);
         var lookAt = Parameter.LookAtOffset - OffsetOf(default, shown);
         return pointedAt != null ? pointedAt
             : Chosen != null ? Chosen
-            : people.MinBy(player => Vector3.DistanceSquared(HeadOf(player), lookAt)) ?? shown;
+            : FindNearest(people, lookAt) ?? shown;
 
         float DistanceTo(WorldPlayer player)
         {
@@ -94,6 +95,24 @@ public sealed partial class WorldCameraManager
                 : Vector3.Cross(way, ray.Direction).Length();
         }
     }
+
+    /// <summary>In a friend's profile, the user's own avatar is hidden.</summary>
+    private static IEnumerable<WorldPlayer> FindPeople() =>
+        App.Scene.GetAll<WorldPlayer>().Where(static player => player.Owner.GetBelow<AvatarModerator>() != null);
+
+    private static WorldPlayer? FindNearest(IEnumerable<WorldPlayer> people, Vector3 point) =>
+        people.MinBy(player => Vector3.DistanceSquared(HeadOf(player), point));
+
+    /// <summary>Whether a friend is no longer where the user has looked at them. A room's view goes after those who are still there.</summary>
+    private bool HasLeft(WorldPlayer friend, WorldPlayer user) =>
+        !friend.Alive
+        || (
+            !IsUseClampData
+            && (
+                Vector3.Distance(OffsetOf(HeadOf(friend), user), _views[^1].ChosenFace) > Parameter.Radius
+                || Vector3.Distance(HeadOf(friend), HeadOf(user)) > MaxReach
+            )
+        );
 
     private Vector3 OffsetOf(Vector3 point, WorldPlayer shown) =>
         point - (Parameter.LookAtPositionOrigin is { } origin ? origin.Position : shown.Owner.Position);

@@ -316,5 +316,8 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
 
         /// <summary>Whose face the user has zoomed in on.</summary>
         public WorldPlayer? Chosen { get; set; }
+
+        /// <summary>Where it was at the last zoom, as an offset.</summary>
+        public Vector3 ChosenFace { get; set; }
     }
 }
