@@ -426,6 +426,17 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
+    public void Viewers_see_no_card_over_the_capsule_of_a_draw()
+    {
+        using var view = Start();
+        WatchOwner();
+        Show(Question);
+        _view.Get<UIManager>().GachaResultGiftCanvas = new SceneObject(UIManager.GachaResultGiftCanvasName);
+        _view.App.Frames(2);
+        Assert.Empty(OnStage);
+    }
+
+    [Fact]
     public void A_late_record_from_a_world_does_not_hold_a_card_before_a_viewers_camera()
     {
         using var view = Start();

@@ -140,6 +140,11 @@ public sealed partial class GiftManager : Component
         _errorLog.Clear();
         IsPause = false;
         SetupWarehouse();
+        // On every device a card would lie over the capsule of a draw.
+        App.Frame.Watch(() => _uiManager.IsAvailableGachaCanvas)
+            .Where(static isRevealing => isRevealing)
+            .Subscribe(_ => SpawnAgain(static gift => gift.IsToBeRead))
+            .AddTo(_disposables);
         if (!_sync.IsViewer)
             InitOwner(master);
         _sync.SarnetActive.Where(static isActive => isActive).Subscribe(_ => _sync.StartSync(this)).AddTo(_disposables);
@@ -297,12 +302,8 @@ public sealed partial class GiftManager : Component
 
     private void InitOwner(IReadOnlyList<MGift> master)
     {
-        // The closet hides all gifts, and a card would lie behind the capsule of a draw.
-        _closet
-            .IsOpen.Merge(App.Frame.Watch(() => _uiManager.IsAvailableGachaCanvas))
-            .Where(static isBusy => isBusy)
-            .Subscribe(_ => SpawnAgain(static gift => gift.IsToBeRead))
-            .AddTo(_disposables);
+        // The closet hides all gifts.
+        _closet.IsOpen.Where(static isOpen => isOpen).Subscribe(_ => SpawnAgain(static gift => gift.IsToBeRead)).AddTo(_disposables);
 
         _likeGift.SetupLikeGift(master.LastOrDefault(gift => MobileGiftType.IsLikeGift(gift.MobileType))?.Id ?? 0);
         _liveService.LikeCount.Subscribe(SpawnLikeGifts).AddTo(_disposables);
