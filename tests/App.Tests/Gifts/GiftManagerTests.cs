@@ -411,6 +411,10 @@ public sealed class GiftManagerTests
         Assert.All(_manager.GetAllGiftControllers(), gift => Assert.InRange(Vector3.Distance(gift.Owner.Position, avatar.Owner.Position), 0.5f, 2));
 
         // After a lost connection the owner may come back as a new avatar.
+        var place = card.Owner.Position;
+        _view.Get<AvatarManagerService>().Register(new OwnAvatars());
+        _view.App.Frames(2);
+        Assert.Equal(place, card.Owner.Position);
         avatar = Arrive(new Vector3(-3, 0, 5));
         _view.App.Frames(2);
         Assert.InRange(Vector3.Distance(card.Owner.Position, avatar.Owner.Position), 0.5f, 2);

@@ -31,7 +31,7 @@ public sealed partial class GiftManager
     private bool IsCollab => _liveService.CollabAvailable.Value;
 
     /// <summary>Whether a world has begun in which the owner has no avatar yet.</summary>
-    private bool IsHostOnTheWay =>
+    public bool IsHostOnTheWay =>
         _isWorldMode
         && GetHostPumloId() is { Length: > 0 } host
         && (FindVisitingAvatar(host) is not { } avatar || !avatar.Controller.Initialized.CurrentValue);

@@ -221,11 +221,12 @@ public sealed partial class GiftController
 
     /// <summary>
     /// Whoever is on air may tilt their view, and in a world every device has its own camera. Each holds the card before the chest of whom it asks:
-    /// large enough to be read, below the chin as seen from there, and within what panels leave of the picture.
+    /// large enough to be read, below the chin as seen from there, and within what panels leave of the picture. It stays where it is while they are lost
+    /// from a world.
     /// </summary>
     private void HoldBeforeChest()
     {
-        if (FindBone("Head") is not { } head || _mainCameraService.GetMainCamera() is not { } camera)
+        if (_manager!.IsHostOnTheWay || FindBone("Head") is not { } head || _mainCameraService.GetMainCamera() is not { } camera)
             return;
         var eye = camera.Owner.Position;
         var toEye = (eye - head.Position) with { Y = 0 };
