@@ -15,6 +15,8 @@ public sealed partial class CharacterView
     /// <summary>What is worn in place of the own hat.</summary>
     private readonly List<(SceneObject Piece, HeadwearRank Rank)> _headwear = [];
 
+    public SceneObject? Headwear => _headwear is [.., var seen] ? seen.Piece : null;
+
     /// <summary>Puts the whole look on, while the character is hidden.</summary>
     internal async Task DressAsync(Original original, LoadedLook look, IReadOnlyList<Part> parts, CancellationToken cancellationToken)
     {
@@ -155,7 +157,7 @@ public sealed partial class CharacterView
         // Only what is below it: it would take itself off when it is switched off.
         foreach (var (worn, _) in _headwear.Where(static headwear => headwear.Piece != null))
         foreach (var part in worn.Children)
-            part.Active = worn == _headwear[^1].Piece;
+            part.Active = worn == Headwear;
     }
 
     private void ShowHat(bool isShown)

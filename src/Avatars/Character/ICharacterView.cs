@@ -7,6 +7,9 @@ public interface ICharacterView
     Animator Animator { get; }
     Original Original { get; }
 
+    /// <summary>What is seen on the head in place of the own hat, or null.</summary>
+    SceneObject? Headwear => null;
+
     /// <summary>Writes the animator's pose to the bones now.</summary>
     void UpdateAnimator();
 

@@ -275,6 +275,11 @@ public sealed class AvatarWindowTests
         // The picture doesn't nod with the avatar.
         avatar.CharacterView.GetTransform(Bone.Head)!.Position -= new Vector3(0, 0.2f, 0);
         Assert.Equal(place, zoomer.PlaceForViewers(camera.Owner));
+
+        // But a hat that is given counts at once, wherever the viewers' picture is not the owner's.
+        var hat = new SceneObject("Hat", avatar.CharacterView.GetTransform(Bone.Head));
+        using var worn = ((CharacterView)avatar.CharacterView!).WearOnHead(hat, HeadwearRank.Gift);
+        Assert.Equal(near == sent, place == zoomer.PlaceForViewers(camera.Owner));
     }
 
     [Fact]

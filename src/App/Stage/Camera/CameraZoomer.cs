@@ -57,10 +57,10 @@ public sealed partial class CameraZoomer : Component
     private readonly ReactiveProperty<float> _avatarRotationY = new();
 
     /// <summary>
-    /// How far each character's hat reaches above where its avatar stands. Kept from one zoom to the next, so that the viewers' picture doesn't nod
-    /// with anybody.
+    /// How far each character's hat reaches above where its avatar stands, by what was given for it or else by the character. Kept from one zoom to the
+    /// next, so that the viewers' picture doesn't nod with anybody.
     /// </summary>
-    private readonly ConditionalWeakTable<ICharacterView, StrongBox<float?>> _hats = [];
+    private readonly ConditionalWeakTable<object, StrongBox<float?>> _hats = [];
 
     [Authored]
     private readonly TransformGesture _gesture;
@@ -248,7 +248,9 @@ public sealed partial class CameraZoomer : Component
     private float? FindTopOfHat(AvatarModerator avatar)
     {
         var y = avatar.Owner.Position.Y;
-        return avatar.CharacterView is { } character ? y + _hats.GetValue(character, _ => new(character.GetTopOfHeadwear() - y)).Value : null;
+        return avatar.CharacterView is { } character
+            ? y + _hats.GetValue(character.Headwear ?? (object)character, _ => new(character.GetTopOfHeadwear() - y)).Value
+            : null;
     }
 
     /// <summary>Moves the camera by one step of a gesture, within its limits.</summary>
