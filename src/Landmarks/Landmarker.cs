@@ -9,15 +9,17 @@ public sealed class Landmarker(string folder, bool withBody) : IDisposable
     private readonly FaceLandmarker _face = new(folder);
     private readonly PoseLandmarker? _pose = withBody ? new(folder) : null;
     private readonly HandLandmarker? _hands = withBody ? new(folder) : null;
+
+    /// <summary>Kept while no face or body is found: a hand that passes before the face must not drop the other arm.</summary>
     private Pose? _lastPose;
 
     public LandmarkResult Find(Picture picture)
     {
         var face = _face.Find(picture);
         // Searching an empty room for a body would cost the most.
-        _lastPose = face is null ? null : _pose?.Find(picture)?.Follow(_lastPose);
-        if (_lastPose is not { } pose)
+        if (face is null || _pose?.Find(picture) is not { } seen)
             return new LandmarkResult(picture.Width, picture.Height, face);
+        var pose = _lastPose = seen.Follow(_lastPose);
         var wrists = (pose.IsVisible(Pose.LeftWrist) ? 1 : 0) + (pose.IsVisible(Pose.RightWrist) ? 1 : 0);
         var (left, right) = Assign(_hands!.Find(picture, wrists), pose);
         return new LandmarkResult(picture.Width, picture.Height, face, pose, left, right);

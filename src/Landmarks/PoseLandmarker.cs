@@ -17,7 +17,7 @@ public sealed record Pose(Vector3[] Points, Vector3[] World, float[] Visibility,
     /// Where each point is and whether it is visible, as an average of the last pictures: a wrist that the model hardly sees is guessed anew in
     /// each of them. A picture that shows the point plainly counts nearly alone, so that the avatar waves at once.
     /// </summary>
-    /// <param name="last">Null if the last picture showed no body.</param>
+    /// <param name="last">Null if no picture has shown a body yet.</param>
     public Pose Follow(Pose? last)
     {
         var shares = Array.ConvertAll(Visibility, visibility => Math.Max(0.2f, MathF.Pow(visibility, 7)));

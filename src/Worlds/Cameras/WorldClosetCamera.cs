@@ -200,9 +200,23 @@ public sealed class WorldClosetCamera(
     /// <summary>The world's buttons would stand beside the avatar, and be pressed by whoever wants to turn it.</summary>
     private static IDisposable HideButtons()
     {
-        var buttons = App.Scene.GetAll<WorldActionButton>(inactiveToo: true).ToList();
-        buttons.ForEach(static button => button.IsHidden = true);
-        return Disposable.Create(() => buttons.Where(static button => button != null).ToList().ForEach(static button => button.IsHidden = false));
+        var buttons = App
+            .Scene.GetAll<WorldActionButton>(inactiveToo: true)
+            .Select(static action => action.Button)
+            .Concat(App.Scene.GetAll<WorldFloatingButtonBase>(inactiveToo: true).Select(static floating => floating.Owner.Require<Button>()));
+        // Not by their objects: those turn active whenever the user can do what a button offers.
+        var groups = buttons.Select(static button => button.Owner.GetOrAdd<CanvasGroup>()).ToList();
+        Show(false);
+        return Disposable.Create(() => Show(true));
+
+        void Show(bool isShown)
+        {
+            foreach (var group in groups)
+            {
+                group.Alpha = isShown ? 1 : 0;
+                group.TakesTouches = isShown;
+            }
+        }
     }
 
     private IDisposable Frame(SimpleWorldAvatarContext avatar, View view)

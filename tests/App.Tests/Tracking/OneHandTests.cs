@@ -50,6 +50,23 @@ public sealed class OneHandTests
         }
     }
 
+    /// <summary>Otherwise a raised arm would drop whenever a hand passes before the face.</summary>
+    [Fact]
+    public void What_is_plainly_seen_stays_visible_after_a_picture_without_a_face()
+    {
+        using var app = TestApp.Start();
+        using var landmarker = new Landmarker(LandmarkGraph.ModelFolder, withBody: true);
+        var person = Clips.Play("face", 1)[0];
+        var empty = new Picture(new byte[person.Pixels.Length], person.Width, person.Height, Mirrored: true);
+        var before = Enumerable.Range(0, 10).Select(_ => landmarker.Find(person)).Last().Pose!;
+        Assert.Null(landmarker.Find(empty).Face);
+        var after = landmarker.Find(person).Pose!;
+        Assert.All(
+            Enumerable.Range(0, Pose.PointCount).Where(point => before.Visibility[point] > 0.8f),
+            point => Assert.True(after.IsVisible(point))
+        );
+    }
+
     private static Pose PoseOf(Vector3 left, float leftVisible, Vector3 right, float rightVisible)
     {
         var pose = new Pose(new Vector3[Pose.PointCount], new Vector3[Pose.PointCount], new float[Pose.PointCount], new float[Pose.PointCount]);

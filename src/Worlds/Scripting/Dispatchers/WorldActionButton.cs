@@ -20,18 +20,7 @@ public sealed class WorldActionButton : WorldActionDispatcher
     [Authored]
     private Button? _button;
 
-    private Button Button => _button != null ? _button : _button = Owner.Require<Button>();
-
-    /// <summary>Hides the button even though its chain can run.</summary>
-    public bool IsHidden
-    {
-        set
-        {
-            var group = Button.Owner.GetOrAdd<CanvasGroup>();
-            group.Alpha = value ? 0 : 1;
-            group.TakesTouches = !value;
-        }
-    }
+    public Button Button => _button != null ? _button : _button = Owner.Require<Button>();
 
     protected override void OnInitialize()
     {
