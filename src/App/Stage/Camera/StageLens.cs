@@ -81,6 +81,8 @@ public sealed class StageLens : Component
             var open = OpenArea is { } free ? Fit(subject, OnScreen(free)) : usual;
             if (onlyMoves && goal.Height < open.Height)
                 goal = MoveAside(open, subject, area);
+            if (subject.IsGroup && StageArea.BesidePanel is not null)
+                goal = KeepGroup(goal, usual, subject, area);
             _framesWithoutArea = 0;
         }
         else if (_view is { } last && _framesWithoutArea++ < FramesBetweenWindows)
@@ -158,6 +160,19 @@ public sealed class StageLens : Component
         var metresPerPixel = open.Height / App.Screen.Height;
         var middle = subject.Center.X + (App.Screen.Width / 2f - area.Center.X) * metresPerPixel;
         return open with { Center = open.Center with { X = middle } };
+    }
+
+    /// <summary>
+    /// Widens the view until the area shows as much of the group as the whole screen does without the panel. A view is measured at the preset: from
+    /// nearer, where the user has zoomed to, the same lens shows less.
+    /// </summary>
+    private View KeepGroup(View goal, View usual, StageSubject subject, Rect area)
+    {
+        var nearness = (CameraZoomer.AvatarZ - _camera!.Owner.LocalPosition.Z) / (CameraZoomer.AvatarZ - _cameraZoomer.PresetView.Place.Z);
+        var width = Math.Min(subject.Size.X / nearness, usual.Height * App.Screen.Width / App.Screen.Height);
+        var wider = Math.Max(1, width / area.Width * App.Screen.Height / goal.Height);
+        // The lens stays shifted by the same part of the picture, so that the group stays in the middle of the area.
+        return new View(usual.Center + (goal.Center - usual.Center) * wider, goal.Height * wider);
     }
 
     private void Show(View view)

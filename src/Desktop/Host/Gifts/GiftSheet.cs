@@ -188,7 +188,7 @@ internal sealed class GiftSheet : HostScreen
             var sent = await Host.AwaitWithSpinnerAsync(
                 HostApp.OrderAsync(() => Host.CallAsUserAsync<Sent>("v1/gift/send", order, Lifetime), Lifetime)
             );
-            if (gift.Coins >= CoinsToWatch && Owner.Rect.Area.Width < WidthBesideGuests)
+            if (gift.Coins >= CoinsToWatch && Owner.Rect.Area.Width <= WidthOverGuests)
             {
                 Hide();
                 // The next press on "Send" would hit "Join" or "Leave", which lie there.

@@ -38,8 +38,8 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
     /// <summary>Over what the user is busy with: the latest three, or a long one and the gift that came with it.</summary>
     private const float LatestHeight = 78;
 
-    /// <summary>Between the comments and the prizes of a draw below them.</summary>
-    private const float AbovePrizes = 8;
+    /// <summary>Between the comments and the prizes of a draw.</summary>
+    private const float GapToPrizes = 8;
 
     private readonly ChatGameBand _gameBand = new();
 
@@ -71,6 +71,13 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
         && !App.Scene.GetAll<WorldControls>().Any(static controls => !controls.IsSteeredByKeys && controls.MoveJoystick.Running);
 
     private AnchoredRect Window => chat.Parent!.Rect;
+
+    /// <summary>The lower and upper edge of the sheet with the prizes of a draw, or of a viewer's card of it.</summary>
+    private (float Bottom, float Top)? Prizes =>
+        App.Scene.Get<GachaResultDialogBase>() is { ResultSheet: { ActiveInScene: true } sheet }
+            ? (HeightOf(sheet.Rect.OnScreen().Min), HeightOf(sheet.Rect.OnScreen().Max))
+            : null;
+
     private float GameBandHeight => HasSpeaker ? 106 : 68;
 
     /// <summary>Whether the chat and the banners of gifts fit beside the people and what a game shows.</summary>
@@ -121,7 +128,7 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
             ChatUIType.WorldMode => (window - TitleHeight - 170, 170),
             ChatUIType.BottomMode or ChatUIType.DressingMode or ChatUIType.RevealMode => (
                 aboveField,
-                Math.Min(360, window - TitleHeight - aboveField)
+                Math.Min(360, FindEndBelowCard(window - TitleHeight) - aboveField)
             ),
             _ => (AboveStick, Math.Min(360, window - TitleHeight - AboveStick)),
         };
@@ -157,9 +164,12 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
         }
     }
 
-    /// <summary>Where comments begin above the sheet with the prizes of a draw, or above a viewer's card of it; 0 without one.</summary>
-    private float FindTopOfPrizes() =>
-        App.Scene.Get<GachaResultDialogBase>() is { ResultSheet: { ActiveInScene: true } sheet }
-            ? Window.FromScreen(sheet.Rect.OnScreen().Max).Y - Window.Area.Min.Y + AbovePrizes
-            : 0;
+    /// <summary>Where comments begin above the prizes of a draw; 0 without any.</summary>
+    private float FindTopOfPrizes() => Prizes is { } prizes ? prizes.Top + GapToPrizes : 0;
+
+    /// <summary>Where comments end in a wide window, in which a viewer's card of the prizes lies above them. The owner's sheet lies beside them.</summary>
+    private float FindEndBelowCard(float end) =>
+        Prizes is { } prizes && prizes.Bottom > aboveField ? Math.Min(end, prizes.Bottom - GapToPrizes) : end;
+
+    private float HeightOf(Vector2 screenPoint) => Window.FromScreen(screenPoint).Y - Window.Area.Min.Y;
 }

@@ -269,7 +269,10 @@ public sealed class StageCamera : Component
                 head - 0.6f,
                 Math.Max(head + (HasBackLine ? 0.74f : 0.34f), crown + AirBelowButtons),
                 GuestCount > 0 ? 0.95f : 0.7f
-            ),
+            ) with
+            {
+                IsGroup = GuestCount > 0,
+            },
             All or PartsSetCategory.Original or SetClothes or Background or PartsSetCategory.AvatarEmote or Sale => Between(
                 feet.Y - 0.04f,
                 head + 0.3f,
