@@ -287,7 +287,15 @@ internal sealed class IncomingCall : HostScreen
             && App.Scene.Get<Router>()
                 is { Bottom: (WindowType.LivePrepare or WindowType.AvatarCamera or WindowType.Settings or WindowType.Room) and var window }
         )
-            return () => Host.Get<FrontPage>().OpenFromHome(window);
+        {
+            var room = MainInstaller.View.Resolve<RoomService>();
+            var isDecorating = room.IsBuildMode.Value;
+            return () =>
+            {
+                room.ResumesDecorating = isDecorating;
+                Host.Get<FrontPage>().OpenFromHome(window);
+            };
+        }
         return () => Host.Launch(left.Type, left.Param);
     }
 
