@@ -183,7 +183,7 @@ public sealed class LiveWhiteBoardView : Component
         _followedAt = App.Time.Now;
     }
 
-    /// <summary>Its owner may put it over their own controls, but not over faces, what a game shows, and the controls of viewers, who can't move it.</summary>
+    /// <summary>Its owner may put it over their own controls, but not over faces, a game's signs, or the controls of viewers.</summary>
     private bool TryOwnersPlace(float maxTextHeight, List<Rect> scene)
     {
         Resize(maxTextHeight);
