@@ -29,6 +29,9 @@ internal sealed class IncomingCall : HostScreen
     /// <summary>Its position where no button or face is in the way.</summary>
     private Vector2 _usualPosition;
 
+    /// <summary>The size of the window in which it has its place.</summary>
+    private Vector2 _placedFor;
+
     /// <summary>The calls that the user has answered, declined or missed.</summary>
     private readonly HashSet<int> _noticed = [];
 
@@ -68,8 +71,19 @@ internal sealed class IncomingCall : HostScreen
     /// <summary>In front of whatever opens while it rings, such as a photo or the results of a live: or a tap on its buttons would hit that.</summary>
     protected override void OnUpdate()
     {
-        if (IsShown && Owner.SiblingIndex < Owner.Parent!.Children.Count - 1)
+        if (!IsShown)
+            return;
+        if (Owner.SiblingIndex < Owner.Parent!.Children.Count - 1)
             Owner.SiblingIndex = int.MaxValue;
+        if (Owner.Parent.Rect.Area.Size != _placedFor)
+            Place();
+    }
+
+    /// <summary>Once for each size of the window: taps would miss a call that moves while it rings.</summary>
+    private void Place()
+    {
+        _placedFor = Owner.Parent!.Rect.Area.Size;
+        SeenThings.MakeRoom(Owner, _usualPosition);
     }
 
     private async Task FollowAsync()
@@ -158,8 +172,7 @@ internal sealed class IncomingCall : HostScreen
         _callerFace.Show(call.IconUrl);
         _callerName.Text = call.Names;
         Show();
-        // Only once: taps would miss a call that moves while it rings.
-        SeenThings.MakeRoom(Owner, _usualPosition);
+        Place();
         // Whoever taps on plays beside it, such as to hook a fish.
         App.Ui.GuardFirstMoment(awaitsPause: false);
     }
@@ -274,7 +287,15 @@ internal sealed class IncomingCall : HostScreen
             && App.Scene.Get<Router>()
                 is { Bottom: (WindowType.LivePrepare or WindowType.AvatarCamera or WindowType.Settings or WindowType.Room) and var window }
         )
-            return () => Host.Get<FrontPage>().OpenFromHome(window);
+        {
+            var room = MainInstaller.View.Resolve<RoomService>();
+            var isDecorating = room.IsBuildMode.Value;
+            return () =>
+            {
+                room.ResumesDecorating = isDecorating;
+                Host.Get<FrontPage>().OpenFromHome(window);
+            };
+        }
         return () => Host.Launch(left.Type, left.Param);
     }
 
