@@ -15,7 +15,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     private const float MaxTurnPerMetre = 90;
     private const float WallClearance = 0.8f;
 
-    /// <summary>Whoever turns the view further than this from the front wall, in degrees, looks round the room, and goes on doing so.</summary>
+    /// <summary>Whoever turns the view further than this from the front wall, in degrees, looks round the room, and goes on doing so until they sit down.</summary>
     private const float MaxTurn = 90;
 
     /// <summary>Turning the view this far leads from the middle between people to the one round whom the user looks.</summary>
@@ -55,7 +55,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     {
         // The physics notice in their next step where the furniture stands.
         await App.Frame.Next(Stage.LastFixed, cancel);
-        if (finder.Find(finder.Star, isSeen: false) is not { } view)
+        if (finder.Find(finder.Star, avoidsTurns: false) is not { } view)
             return;
         _movement?.Kill();
         EndUsersOwn();
@@ -193,7 +193,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         }
         _hasMoved = false;
         if (!_isUsersOwn || IsFaceHidden)
-            ImproveView(room, Shown);
+            ImproveView(room, Shown, hasSatDown: isElsewhere && avatars.FindMyAvatar() is { WorldPlayer.RidableItem: not null });
     }
 
     private void EndUsersOwn()
@@ -202,12 +202,14 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         cameras.Chosen = null;
     }
 
-    private void ImproveView(SceneObject room, WorldAvatar? star)
+    /// <param name="hasSatDown">Whether the user has, perhaps on a seat that they had to look round for, and would see their own back.</param>
+    private void ImproveView(SceneObject room, WorldAvatar? star, bool hasSatDown = false)
     {
         var present = cameras.Parameter;
-        if (MathF.Abs(present.Angle.Y - 180) > MaxTurn)
+        var looksRound = MathF.Abs(present.Angle.Y - 180) > MaxTurn;
+        if (looksRound && !hasSatDown)
             return;
-        var goal = finder.Find(star, isSeen: true);
+        var goal = finder.Find(star, avoidsTurns: !looksRound);
         _settled.OnNext(goal ?? present);
         if (goal is not null)
             MoveSmoothly(room, present, goal.Value);

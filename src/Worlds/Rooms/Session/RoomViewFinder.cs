@@ -56,9 +56,9 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     }
 
     /// <param name="star">Whose face counts most.</param>
-    /// <param name="isSeen">Whether the user sees the present view, and would see the camera turn.</param>
+    /// <param name="avoidsTurns">Whether a view is worth less the further the camera has to turn to it.</param>
     /// <returns>Null if the present view is good, and while the user changes clothes or takes a photo.</returns>
-    public WorldCameraParameter? Find(WorldAvatar? star, bool isSeen)
+    public WorldCameraParameter? Find(WorldAvatar? star, bool avoidsTurns)
     {
         var present = cameras.Parameter;
         if (avatars.FindMyAvatar() is not { } mine || star is null || present.Mode == WorldCameraMode.Fps || cameras.FramedViews > 0)
@@ -76,7 +76,7 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         // Looking for what is in the way takes long. The most promising views come first, and most of the others are never looked at.
         foreach (
             var (view, worth, maxRate) in Candidates(present, pivot, people)
-                .Select(view => (View: view, Worth: isSeen ? 1 - LossByTurn * MathF.Abs(view.Angle.Y - present.Angle.Y) : 1))
+                .Select(view => (View: view, Worth: avoidsTurns ? 1 - LossByTurn * MathF.Abs(view.Angle.Y - present.Angle.Y) : 1))
                 .Select(one => (one.View, one.Worth, MaxRate: one.Worth * sight.RateUnhidden(one.View, pivot, people)))
                 .OrderByDescending(static one => one.MaxRate)
         )
