@@ -15,7 +15,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     private const float MaxTurnPerMetre = 90;
     private const float WallClearance = 0.8f;
 
-    /// <summary>Whoever turns the view further than this from the front wall, in degrees, looks round the room, and goes on doing so until they sit down.</summary>
+    /// <summary>Whoever turns the view further than this from the front wall, in degrees, looks round the room until they sit down.</summary>
     private const float MaxTurn = 90;
 
     /// <summary>Turning the view this far leads from the middle between people to the one round whom the user looks.</summary>
