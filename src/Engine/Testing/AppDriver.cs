@@ -69,8 +69,8 @@ public static class AppDriver
 
     public static async Task DragAsync(Vector2 from, Vector2 to, float seconds)
     {
-        await HoldAsync(from);
-        // The finger moves at once: if it rested during a slow frame, it would be a long press.
+        App.Input.PointerDown(Input.Mouse, from);
+        // The finger moves in the same frame: if it rested during a slow one, it would be a long press.
         App.Input.PointerMove(Input.Mouse, Vector2.Lerp(from, to, Math.Min(1, 2 * Gesture.DragThreshold / Vector2.Distance(from, to))));
         await App.Frame.Next();
         await MoveAsync(to, seconds);

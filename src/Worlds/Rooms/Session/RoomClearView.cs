@@ -220,6 +220,11 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         // Or its remaining steps would lead past the new goal.
         _movement?.Kill();
         var moved = 0f;
+        // The short way round.
+        var turn = (goal.Angle - from.Angle) with
+        {
+            Y = Rotations.Difference(from.Angle.Y, goal.Angle.Y),
+        };
         // By steps, so that a finger can turn the camera meanwhile.
         _movement = Tween
             .Value(
@@ -234,7 +239,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
                     cameras.SetTpsParameter(
                         now.Radius + (goal.Radius - from.Radius) * step,
                         now.LookAtOffset + (goal.LookAtOffset - from.LookAtOffset) * step,
-                        now.Angle + (goal.Angle - from.Angle) * step
+                        now.Angle + turn * step
                     );
                 }
             )

@@ -167,9 +167,12 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
     /// <summary>Where comments begin above the prizes of a draw; 0 without any.</summary>
     private float FindTopOfPrizes() => Prizes is { } prizes ? prizes.Top + GapToPrizes : 0;
 
-    /// <summary>Where comments end in a wide window, in which a viewer's card of the prizes lies above them. The owner's sheet lies beside them.</summary>
+    /// <summary>
+    /// Where comments end in a wide window, in which a viewer's card of the prizes lies above them. The owner's sheet lies beside them, as does the card in a
+    /// window that is only just wide.
+    /// </summary>
     private float FindEndBelowCard(float end) =>
-        Prizes is { } prizes && prizes.Bottom > aboveField ? Math.Min(end, prizes.Bottom - GapToPrizes) : end;
+        Prizes is { } prizes && prizes.Bottom - GapToPrizes - aboveField > MinHeight ? Math.Min(end, prizes.Bottom - GapToPrizes) : end;
 
     private float HeightOf(Vector2 screenPoint) => Window.FromScreen(screenPoint).Y - Window.Area.Min.Y;
 }
