@@ -130,14 +130,14 @@ public sealed class LiveWhiteBoardView : Component
     {
         var faces = ToBoardUnits(FacesOnScreen.Find());
         var gameSigns = FindGameSigns();
-        var (controls, comments) = FindOverlay();
-        List<Rect> signs = [.. controls, .. gameSigns];
-        List<Rect> scene = [.. faces, .. _isReceiver ? signs : gameSigns];
+        List<Rect> scene = [.. faces, .. gameSigns];
         if (TryOwnersPlace(UsualTextHeight, scene) || (_isReceiver && TryOwnersPlace(SmallTextHeight, scene)))
             return;
         Resize(UsualTextHeight);
         var position = KeepInView(WantedPosition);
         var bodies = IsPlacedByOwner ? [] : ToBoardUnits(FacesOnScreen.FindBodies());
+        var (controls, comments) = FindOverlay();
+        List<Rect> signs = [.. controls, .. gameSigns];
         List<Rect> all = [.. faces, .. signs, .. comments, .. bodies];
         var besideComments = FindFree(all, position);
         if (besideComments is null)
@@ -183,7 +183,7 @@ public sealed class LiveWhiteBoardView : Component
         _followedAt = App.Time.Now;
     }
 
-    /// <summary>Its owner may put it over their own controls, but not over faces, a game's signs, or the controls of viewers.</summary>
+    /// <summary>Its owner may put it over controls, but not over faces and what a game shows.</summary>
     private bool TryOwnersPlace(float maxTextHeight, List<Rect> scene)
     {
         Resize(maxTextHeight);
@@ -265,11 +265,11 @@ public sealed class LiveWhiteBoardView : Component
         var signs = FindGameSigns();
         var faces = haveFacesSettled || signs.Count > 0 ? ToBoardUnits(FacesOnScreen.Find()) : [];
         List<Rect> kept = [.. signs, .. faces];
-        if (_isReceiver || !IsWhereOwnerWants)
+        if (!IsWhereOwnerWants)
         {
             var (controls, comments) = FindOverlay();
             kept.AddRange(controls);
-            if (!IsWhereOwnerWants && !_mayCoverComments)
+            if (!_mayCoverComments)
                 kept.AddRange(comments);
         }
         return kept.Exists(one => Covers(one, Owner.Rect.Position));
