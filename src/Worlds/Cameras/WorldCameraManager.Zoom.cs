@@ -18,8 +18,11 @@ public sealed partial class WorldCameraManager
     /// <summary>From a friend to the user, in metres: as long as a room. Further away, the user would lose themselves.</summary>
     private const float MaxReach = 8;
 
-    /// <summary>So near to a head, in metres, one points at that person.</summary>
+    /// <summary>So near to a person, in metres, one points at them.</summary>
     private const float PointerReach = 0.5f;
+
+    /// <summary>A face counts before a body that may stand before it.</summary>
+    private static readonly float[] FromHeadToFeet = [0, 0.5f, 1];
 
     /// <summary>A pointer that has moved this far, as a part of the picture's height, points at something else.</summary>
     private const float PointerRest = 0.03f;
@@ -31,11 +34,18 @@ public sealed partial class WorldCameraManager
     public WorldPlayer? Chosen
     {
         get => _views[^1].Chosen;
-        set => _views[^1].Chosen = value;
+        private set => _views[^1].Chosen = value;
     }
 
     /// <summary>Whom the view is about, and around whom it turns.</summary>
     private WorldPlayer? LookedAt => _shown != null && Chosen != null ? Chosen : _shown;
+
+    /// <summary>Call it when the view is chosen anew, or when the one from which the user zoomed in no longer fits where they are.</summary>
+    public void EndZoom()
+    {
+        Chosen = null;
+        _views[^1].BeforeZoom = null;
+    }
 
     /// <summary>Moves the middle of the view to the side on which the person is whom it is about.</summary>
     /// <param name="part">Of the way there.</param>
@@ -49,7 +59,7 @@ public sealed partial class WorldCameraManager
 
     /// <summary>
     /// The nearer the camera comes, the more it looks at the face at which the user points, and it stops before that. On the way out it returns to the
-    /// default look-at point little by little, from wherever the user has turned or moved it.
+    /// default look-at point little by little, from wherever the user has turned or moved it, and in a room to the view that showed everybody.
     /// </summary>
     /// <param name="shown">Whom the camera follows.</param>
     /// <returns>What the camera looks at, as an offset.</returns>
@@ -59,10 +69,13 @@ public sealed partial class WorldCameraManager
         var zoom = Parameter.Radius - radius;
         if (zoom < 0)
         {
-            if (radius >= _defaultTps.Radius)
+            var usual = _views[^1].BeforeZoom ?? DefaultFor(shown);
+            if (radius >= usual.Radius)
                 Chosen = null;
-            return LeadBack(radius, OffsetOf(HeadOf(shown), shown).Y);
+            return LeadBack(radius, usual);
         }
+        if (Chosen == null && IsUseClampData)
+            _views[^1].BeforeZoom = Parameter;
         // The face moves away under a pointer that rests.
         if (Chosen == null || Vector2.Distance(pointer, _pointer) > PointerRest * Camera.PixelSize.Y)
             Chosen = FindChosen(shown, pointer);
@@ -76,20 +89,22 @@ public sealed partial class WorldCameraManager
         return lookAtOffset + way * Math.Min(1, MaxLead * zoom / Math.Max(way.Length(), 1e-5f));
     }
 
-    /// <summary>Whoever points at nobody stays with whom they have chosen, or else with who is nearest to the middle.</summary>
+    /// <summary>Whoever points at nobody stays with whom they have chosen, or else with themselves, or with who is nearest to the middle.</summary>
     private WorldPlayer FindChosen(WorldPlayer shown, Vector2 pointer)
     {
         var ray = Camera.RayThrough(pointer);
         var people = FindPeople().ToList();
-        var pointedAt = people.Where(player => DistanceTo(player) < PointerReach).MinBy(DistanceTo);
-        var lookAt = Parameter.LookAtOffset - OffsetOf(default, shown);
-        return pointedAt != null ? pointedAt
-            : Chosen != null ? Chosen
-            : FindNearest(people, lookAt) ?? shown;
+        foreach (var part in FromHeadToFeet)
+            if (people.Where(player => DistanceTo(player, part) < PointerReach).MinBy(player => DistanceTo(player, part)) is { } pointedAt)
+                return pointedAt;
+        if (Chosen != null)
+            return Chosen;
+        var isSeen = people.Contains(shown) && Camera.IsInPicture(Camera.ToScreen(HeadOf(shown)));
+        return isSeen ? shown : FindNearest(people, Parameter.LookAtOffset - OffsetOf(default, shown)) ?? shown;
 
-        float DistanceTo(WorldPlayer player)
+        float DistanceTo(WorldPlayer player, float part)
         {
-            var way = HeadOf(player) - ray.Origin;
+            var way = Vector3.Lerp(HeadOf(player), Worlds.ClearView.FeetBelowHead(player), part) - ray.Origin;
             return Vector3.Dot(way, ray.Direction) < 0 || Vector3.Distance(HeadOf(player), HeadOf(shown)) > MaxReach
                 ? float.PositiveInfinity
                 : Vector3.Cross(way, ray.Direction).Length();
@@ -117,18 +132,22 @@ public sealed partial class WorldCameraManager
     private Vector3 OffsetOf(Vector3 point, WorldPlayer shown) =>
         point - (Parameter.LookAtPositionOrigin is { } origin ? origin.Position : shown.Owner.Position);
 
-    /// <summary>The way back ends at the default radius. Whatever is moved later or beyond that returns ever more slowly.</summary>
-    /// <param name="headHeight">
-    /// Above the pivot. From over the head of who sits, their seat would be cut off below. After getting up, the view stays as low until the next zoom outwards.
-    /// </param>
-    private Vector3 LeadBack(float radius, float headHeight)
+    /// <summary>
+    /// From over the head of who sits, their seat would be cut off below. After getting up, the view stays as low until the next zoom outwards.
+    /// </summary>
+    private WorldCameraParameter DefaultFor(WorldPlayer shown)
+    {
+        var lookAtOffset = _defaultTps.LookAtOffset;
+        return _defaultTps with { LookAtOffset = lookAtOffset with { Y = Math.Min(lookAtOffset.Y, OffsetOf(HeadOf(shown), shown).Y) } };
+    }
+
+    /// <summary>The way back ends at the usual radius. Whatever is moved later or beyond that returns ever more slowly.</summary>
+    private Vector3 LeadBack(float radius, WorldCameraParameter usual)
     {
         var lookAtOffset = Parameter.LookAtOffset;
-        var usual = _defaultTps.LookAtOffset;
-        usual.Y = Math.Min(usual.Y, headHeight);
-        var toDefault = _defaultTps.Radius - Parameter.Radius;
-        if (Vector3.Distance(lookAtOffset, usual) < MaxLeadBack * toDefault)
-            return Vector3.Lerp(lookAtOffset, usual, Math.Min(1, (radius - Parameter.Radius) / toDefault));
-        return Vector3.Lerp(usual, lookAtOffset, Parameter.Radius / radius);
+        var toUsual = usual.Radius - Parameter.Radius;
+        if (Vector3.Distance(lookAtOffset, usual.LookAtOffset) < MaxLeadBack * toUsual)
+            return Vector3.Lerp(lookAtOffset, usual.LookAtOffset, Math.Min(1, (radius - Parameter.Radius) / toUsual));
+        return Vector3.Lerp(usual.LookAtOffset, lookAtOffset, Parameter.Radius / radius);
     }
 }

@@ -136,7 +136,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     public void SetCameraMode(WorldCameraMode mode)
     {
         Parameter = mode == WorldCameraMode.Fps ? DefaultFps : _defaultTps;
-        Chosen = null;
+        EndZoom();
     }
 
     public void ResetParameter() => SetCameraMode(Parameter.Mode);
@@ -319,5 +319,8 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
 
         /// <summary>Where it was at the last zoom, as an offset.</summary>
         public Vector3 ChosenFace { get; set; }
+
+        /// <summary>In a room, which chooses its view itself: the one from which the user last zoomed in.</summary>
+        public WorldCameraParameter? BeforeZoom { get; set; }
     }
 }

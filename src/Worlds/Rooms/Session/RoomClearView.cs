@@ -199,7 +199,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     private void EndUsersOwn()
     {
         _isUsersOwn = false;
-        cameras.Chosen = null;
+        cameras.EndZoom();
     }
 
     /// <param name="hasSatDown">Whether the user has, perhaps on a seat that they had to look round for, and would see their own back.</param>
