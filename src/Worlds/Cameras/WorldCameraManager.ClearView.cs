@@ -263,27 +263,24 @@ public sealed partial class WorldCameraManager
             );
     }
 
-    /// <summary>In a room, whether a friend in the picture isn't seen: right before the camera, or behind furniture or somebody.</summary>
+    /// <summary>Whether a friend in the picture isn't seen: right before the camera, or behind a thing or somebody.</summary>
     public bool IsHidden(WorldPlayer friend)
     {
         var eye = Camera.Owner;
         var face = HeadOf(friend);
         var side = HalfFace * eye.Right;
-        return IsUseClampData
-            && (
-                IsTooNear(friend)
-                || App.Scene.GetAll<WorldPlayer>()
-                    .Any(other =>
-                        other != friend
-                        // Whoever is right before the camera has made way.
-                        && !IsTooNear(other)
-                        && IsBefore(other, eye.Position, face - side)
-                        && IsBefore(other, eye.Position, face + side)
-                    )
-                || _clearView
-                    .FindBefore(friend, eye.Position, eye.Right)
-                    .Any(static thing => !thing.GetAllBelow<Renderer>().Any(Worlds.ClearView.HasFaded))
-            );
+        return IsTooNear(friend)
+            || App.Scene.GetAll<WorldPlayer>()
+                .Any(other =>
+                    other != friend
+                    // Whoever is right before the camera has made way.
+                    && !IsTooNear(other)
+                    && IsBefore(other, eye.Position, face - side)
+                    && IsBefore(other, eye.Position, face + side)
+                )
+            || _clearView
+                .FindBefore(friend, eye.Position, eye.Right)
+                .Any(static thing => !thing.GetAllBelow<Renderer>().Any(Worlds.ClearView.HasFaded));
     }
 
     /// <summary>Where the eyes are, however low the seat is.</summary>
