@@ -48,6 +48,8 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
     /// <summary>Whether a face has been seen in this run.</summary>
     protected bool HasFace => _lastWithFace is not null;
 
+    protected bool IsFaceLost => _faceNotUpdatedTimer >= HeadSolverStopThreshold;
+
     public virtual void Setup() { }
 
     public void StartTracking(FaceTrackingOption option)
@@ -84,7 +86,7 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
     {
         if (_lastWithFace is not ({ } width, { } height, { } face, _, _, _))
             return;
-        if (_faceNotUpdatedTimer < HeadSolverStopThreshold)
+        if (!IsFaceLost)
         {
             var size = new Vector2(width, height);
             var aspect = size / Math.Min(width, height);
