@@ -17,11 +17,11 @@ public readonly record struct MyPoseSolverOutput(
     TransformData? LeftElbow
 )
 {
-    public MyPoseSolverOutput Move(Vector3 way)
+    public MyPoseSolverOutput Move(Vector3 offset)
     {
         return new(Moved(RightHand), Moved(RightElbow), Moved(LeftHand), Moved(LeftElbow));
 
-        TransformData? Moved(TransformData? target) => target is null ? null : target with { Position = target.Position + way };
+        TransformData? Moved(TransformData? target) => target is null ? null : target with { Position = target.Position + offset };
     }
 }
 
@@ -59,10 +59,10 @@ public sealed class MediaPipePoseSolver : Component
         var (rightHand, rightElbow) = CalcHandTransform(isLeft: false, input.PoseList, input.RightHandList, input.Animator, toAvatar);
         var (leftHand, leftElbow) = CalcHandTransform(isLeft: true, input.PoseList, input.LeftHandList, input.Animator, toAvatar);
         // Smoothed relative to the avatar: in a world, an arm would otherwise point to where it was last up.
-        var place = input.Animator.Owner.Position;
-        var output = new MyPoseSolverOutput(rightHand, rightElbow, leftHand, leftElbow).Move(-place);
+        var origin = input.Animator.Owner.Position;
+        var output = new MyPoseSolverOutput(rightHand, rightElbow, leftHand, leftElbow).Move(-origin);
         _lowPassFilterOutput ??= new LowPassFilterOutput(_lowPassFilterParameter, output);
-        return _lowPassFilterOutput.Append(output).Move(place);
+        return _lowPassFilterOutput.Append(output).Move(origin);
     }
 
     private static Quaternion GetHandRotation(MyLandMarkList hand)

@@ -48,6 +48,7 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
     /// <summary>Whether a face has been seen in this run.</summary>
     protected bool HasFace => _lastWithFace is not null;
 
+    /// <summary>Whether the face has been gone for so long that the user has probably left.</summary>
     protected bool IsFaceLost => _faceNotUpdatedTimer >= HeadSolverStopThreshold;
 
     public virtual void Setup() { }
