@@ -20,11 +20,14 @@ public sealed record Pose(Vector3[] Points, Vector3[] World, float[] Visibility,
     /// <param name="last">Null if no picture has shown a body yet.</param>
     public Pose Follow(Pose? last)
     {
-        var shares = Array.ConvertAll(Visibility, visibility => Math.Max(0.2f, MathF.Pow(visibility, 7)));
+        // For an arm below the picture the model imagines a raised hand. It calls that visible, but hardly present.
+        float[] seen = [.. Visibility.Zip(Presence, Math.Min)];
+        // 0.2 up to a visibility of 0.8, then steeply more: 0.7 at 0.95.
+        var shares = Array.ConvertAll(seen, visibility => Math.Max(0.2f, MathF.Pow(visibility, 7)));
         return this with
         {
             Points = [.. Points.Select((point, i) => Vector3.Lerp(last?.Points[i] ?? point, point, shares[i]))],
-            Visibility = [.. Visibility.Select((visibility, i) => float.Lerp(last?.Visibility[i] ?? 0, visibility, shares[i]))],
+            Visibility = [.. seen.Select((visibility, i) => float.Lerp(last?.Visibility[i] ?? 0, visibility, shares[i]))],
         };
     }
 }

@@ -47,6 +47,11 @@ public sealed class ArmAndFingerTests : IDisposable
         Show(90, upperArm, forearm, visibility: 0.59f);
         Assert.Equal(hanging, wrist.Position.Y, 0.05f);
 
+        // After a walk it is not drawn to where it was last up.
+        _stage.Avatar.Owner.Position += 5 * Vector3.UnitZ;
+        Show(10, upperArm, forearm, visibility: 1);
+        Assert.InRange(Directions.Angle(elbow.Position - shoulder.Position, upperArm), 0, 30);
+
         SceneObject Arm(string name) => _animator.Bone(BoneToHolisticIndex.GetBone(name, isLeft)!.Value)!;
 
         void Show(int pictures, Vector3 upper, Vector3 lower, float visibility)

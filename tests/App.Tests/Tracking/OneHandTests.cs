@@ -4,27 +4,25 @@ namespace Tesmira.Features;
 
 public sealed class OneHandTests
 {
-    /// <summary>Recorded from a woman who holds one hand to her mouth. The model now and then takes something else for her other wrist.</summary>
+    /// <summary>Recorded from a woman who holds one hand to her mouth. The model imagines a raised hand for her other arm, which hangs down.</summary>
     [Fact]
     public void One_hand_lifts_one_arm_even_after_the_other_has_waved()
     {
-        (Vector3 Left, float LeftVisible, Vector3 Right, float RightVisible)[] wrists =
+        (Vector3 Left, float LeftVisible, Vector3 Right, float RightVisible, float RightPresent)[] wrists =
         [
-            (new(481, 410, 0), 0.11f, new(464, 461, 0), 0.09f),
-            (new(455, 409, 0), 0.05f, new(386, 442, 0), 0.26f),
-            (new(463, 407, 0), 0.08f, new(387, 439, 0), 0.28f),
-            (new(491, 433, 0), 0.07f, new(424, 469, 0), 0.04f),
-            (new(504, 397, 0), 0.64f, new(258, 229, 0), 0.52f),
-            (new(503, 401, 0), 0.85f, new(278, 238, 0), 0.77f),
-            (new(514, 421, 0), 0.90f, new(212, 172, 0), 0.81f),
+            (new(525, 422, 0), 0.88f, new(294, 221, 0), 0.79f, 0.35f),
+            (new(519, 432, 0), 0.88f, new(297, 240, 0), 0.84f, 0.51f),
+            (new(523, 398, 0), 0.89f, new(262, 221, 0), 0.80f, 0.51f),
+            (new(526, 403, 0), 0.92f, new(238, 181, 0), 0.85f, 0.52f),
+            (new(528, 411, 0), 0.94f, new(217, 137, 0), 0.84f, 0.60f),
         ];
         var waved = new MyLandMarkList([]);
         var landmarks = new MediaPipeHolisticLandmarkSet(null, null, waved);
         Pose? pose = null;
-        foreach (var (left, leftVisible, right, rightVisible) in wrists)
+        foreach (var (left, leftVisible, right, rightVisible, rightPresent) in wrists)
         {
-            pose = PoseOf(left, leftVisible, right, rightVisible).Follow(pose);
-            var hand = new Hand([new Vector3(580, 484, 0)], new Roi(new Vector2(580, 400), 350, 0));
+            pose = PoseOf(left, leftVisible, right, rightVisible, rightPresent).Follow(pose);
+            var hand = new Hand([new Vector3(593, 469, 0)], default);
             var (leftHand, rightHand) = Landmarker.Assign([hand], pose);
             landmarks = landmarks.Follow(new LandmarkResult(640, 480, Face: null, pose, leftHand, rightHand));
         }
@@ -67,12 +65,14 @@ public sealed class OneHandTests
         );
     }
 
-    private static Pose PoseOf(Vector3 left, float leftVisible, Vector3 right, float rightVisible)
+    private static Pose PoseOf(Vector3 left, float leftVisible, Vector3 right, float rightVisible, float rightPresent = 1)
     {
         var pose = new Pose(new Vector3[Pose.PointCount], new Vector3[Pose.PointCount], new float[Pose.PointCount], new float[Pose.PointCount]);
         pose.Points[Pose.LeftWrist] = left;
+        pose.Presence[Pose.LeftWrist] = 1;
         pose.Visibility[Pose.LeftWrist] = leftVisible;
         pose.Points[Pose.RightWrist] = right;
+        pose.Presence[Pose.RightWrist] = rightPresent;
         pose.Visibility[Pose.RightWrist] = rightVisible;
         return pose;
     }

@@ -65,12 +65,6 @@ public sealed class LowPassFilterTransformData(float a, TransformData? initial)
 
     public TransformData? Append(TransformData? input) =>
         input is null ? null : new TransformData(_position.Append(input.Position), _rotation.Append(input.Rotation));
-
-    public void SetA(float factor)
-    {
-        _position.SetA(factor);
-        _rotation.SetA(factor);
-    }
 }
 
 /// <summary>Smooths all targets of the pose solver.</summary>
@@ -88,10 +82,4 @@ public sealed class LowPassFilterOutput(float a, MyPoseSolverOutput initial)
             _leftHand.Append(output.LeftHand),
             _leftElbow.Append(output.LeftElbow)
         );
-
-    public void SetA(float factor)
-    {
-        foreach (var filter in (ReadOnlySpan<LowPassFilterTransformData>)[_rightHand, _rightElbow, _leftHand, _leftElbow])
-            filter.SetA(factor);
-    }
 }

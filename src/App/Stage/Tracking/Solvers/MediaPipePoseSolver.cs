@@ -15,7 +15,15 @@ public readonly record struct MyPoseSolverOutput(
     TransformData? RightElbow,
     TransformData? LeftHand,
     TransformData? LeftElbow
-);
+)
+{
+    public MyPoseSolverOutput Move(Vector3 offset)
+    {
+        return new(Moved(RightHand), Moved(RightElbow), Moved(LeftHand), Moved(LeftElbow));
+
+        TransformData? Moved(TransformData? target) => target is null ? null : target with { Position = target.Position + offset };
+    }
+}
 
 /// <summary>
 /// Computes from the landmarks of a body where an avatar's hands and elbows should be: relative to the avatar's shoulders, scaled to its
@@ -50,9 +58,11 @@ public sealed class MediaPipePoseSolver : Component
         var toAvatar = Rotations.FromAngles(0, input.Animator.Bone(HumanBone.Spine)!.Angles.Y - 90, 0);
         var (rightHand, rightElbow) = CalcHandTransform(isLeft: false, input.PoseList, input.RightHandList, input.Animator, toAvatar);
         var (leftHand, leftElbow) = CalcHandTransform(isLeft: true, input.PoseList, input.LeftHandList, input.Animator, toAvatar);
-        var output = new MyPoseSolverOutput(rightHand, rightElbow, leftHand, leftElbow);
+        // Smoothed relative to the avatar: in a world, an arm would otherwise point to where it was last up.
+        var origin = input.Animator.Owner.Position;
+        var output = new MyPoseSolverOutput(rightHand, rightElbow, leftHand, leftElbow).Move(-origin);
         _lowPassFilterOutput ??= new LowPassFilterOutput(_lowPassFilterParameter, output);
-        return _lowPassFilterOutput.Append(output);
+        return _lowPassFilterOutput.Append(output).Move(origin);
     }
 
     private static Quaternion GetHandRotation(MyLandMarkList hand)

@@ -73,6 +73,9 @@ public sealed class MediaPipeHolisticTracker(MediaPipeWebCam webCam, INativeInte
         if (!_trackingValueUpdatedNeeded)
             return;
         PublishFace();
+        // The arms of somebody who waved and left would stay up.
+        if (IsFaceLost)
+            _landmarks = default;
         if (_fullIKMotionSolver?.Solve(_landmarks) is { } motion)
         {
             _fullIK.OnNext(motion);

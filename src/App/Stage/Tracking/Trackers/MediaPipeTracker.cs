@@ -48,6 +48,9 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
     /// <summary>Whether a face has been seen in this run.</summary>
     protected bool HasFace => _lastWithFace is not null;
 
+    /// <summary>Whether the face has been gone for so long that the user has probably left.</summary>
+    protected bool IsFaceLost => _faceNotUpdatedTimer >= HeadSolverStopThreshold;
+
     public virtual void Setup() { }
 
     public void StartTracking(FaceTrackingOption option)
@@ -84,7 +87,7 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
     {
         if (_lastWithFace is not ({ } width, { } height, { } face, _, _, _))
             return;
-        if (_faceNotUpdatedTimer < HeadSolverStopThreshold)
+        if (!IsFaceLost)
         {
             var size = new Vector2(width, height);
             var aspect = size / Math.Min(width, height);
