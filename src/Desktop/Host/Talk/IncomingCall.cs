@@ -282,6 +282,8 @@ internal sealed class IncomingCall : HostScreen
         if (!HostApp.IsViewOpen || DirectStartLiveLaunchOptions.MatchType(Host.LaunchOption))
             return null;
         var left = Host.LaunchOption;
+        if (ProfileAvatarLaunchOption.MatchType(left))
+            return Host.Get<ProfileSheet>().OpenAgain;
         if (
             left.Type == ""
             && App.Scene.Get<Router>()
