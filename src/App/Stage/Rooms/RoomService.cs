@@ -53,9 +53,6 @@ public sealed class RoomService : IDisposable
     }
 
     public ReactiveProperty<bool> IsBuildMode { get; } = new();
-
-    /// <summary>Whether the room's window leads back to decorating when it opens next, after a call has interrupted that.</summary>
-    public bool ResumesDecorating { get; set; }
     public ReactiveProperty<bool> IsInventoryUiShown { get; } = new();
     public ReactiveProperty<bool> IsRoomInitialized { get; } = new();
 

@@ -84,9 +84,6 @@ public sealed class RoomPresenter : AbstractPresenter
         _offlineRoom.Initialize(_view, _splashView);
         // A profile has checked the availability itself before it opened this window.
         _offlineRoom.Start(placements: null, skipAvailabilityCheck: IsProfile);
-        if (_roomService.ResumesDecorating && !IsProfile)
-            _roomService.IsRoomInitialized.Where(static isReady => isReady).Take(1).Subscribe(_ => _roomService.IsBuildMode.Value = true).AddTo(this);
-        _roomService.ResumesDecorating = false;
     }
 
     protected override void OnDestroy() => _offlineRoom.Dispose();

@@ -10,6 +10,9 @@ internal sealed class ProfileSheet : PersonSheet
     private Button? _fullScreenButton;
     private bool _hasLoaded;
 
+    /// <summary>Whose profile was opened last.</summary>
+    private StreamerUserResponse _shown = null!;
+
     /// <summary>Everybody who has an account here.</summary>
     private Person[] _people = [];
 
@@ -78,8 +81,12 @@ internal sealed class ProfileSheet : PersonSheet
         Open(await FetchAsync(Host.PumloId));
     }
 
+    /// <summary>Opens the last profile again, with this sheet: without it there'd be no way out.</summary>
+    public void OpenAgain() => Open(_shown);
+
     private void Open(StreamerUserResponse shown)
     {
+        _shown = shown;
         var pumloId = shown.Streamer.PumloId;
         _hasLoaded = false;
         Host.Launch("ProfileAvatar", new { PumloId = pumloId, ScreenName = Host.IsUser(pumloId) ? "MyProfile" : "Profile" });

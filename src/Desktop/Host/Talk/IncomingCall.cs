@@ -282,18 +282,30 @@ internal sealed class IncomingCall : HostScreen
         if (!HostApp.IsViewOpen || DirectStartLiveLaunchOptions.MatchType(Host.LaunchOption))
             return null;
         var left = Host.LaunchOption;
+        if (ProfileAvatarLaunchOption.MatchType(left))
+            return Host.Get<ProfileSheet>().OpenAgain;
         if (
             left.Type == ""
             && App.Scene.Get<Router>()
-                is { Bottom: (WindowType.LivePrepare or WindowType.AvatarCamera or WindowType.Settings or WindowType.Room) and var window }
+                is {
+                    Bottom: (WindowType.LivePrepare or WindowType.AvatarCamera or WindowType.Settings or WindowType.Room or WindowType.Closet)
+                        and var window
+                }
         )
         {
             var room = MainInstaller.View.Resolve<RoomService>();
             var isDecorating = room.IsBuildMode.Value;
             return () =>
             {
-                room.ResumesDecorating = isDecorating;
                 Host.Get<FrontPage>().OpenFromHome(window);
+                // Home is on the way. Whoever goes anywhere else, or back there, before the room is ready doesn't want to decorate any more.
+                var leaves = Host
+                    .WindowOpened.Select(static _ => App.Scene.Get<Router>()!.Top)
+                    .DistinctUntilChanged()
+                    .Where(static top => top is not (WindowType.None or WindowType.Room))
+                    .Skip(1);
+                if (isDecorating)
+                    room.IsRoomInitialized.Where(static isReady => isReady).Take(1).TakeUntil(leaves).Subscribe(_ => room.IsBuildMode.Value = true);
             };
         }
         return () => Host.Launch(left.Type, left.Param);
