@@ -21,9 +21,10 @@ public sealed class StandAsideGift : GiftBehaviour
     private const float HalfBody = 0.22f;
     private const float Perspective = 1.4f;
 
-    /// <summary>How far a square picture reaches from its middle there. With a back line, the camera stands farther away.</summary>
+    /// <summary>How far a square picture reaches from its middle there. With a back line and in games, the camera stands farther away.</summary>
     private const float PictureReach = 1.15f;
     private const float ReachWithBackLine = 1.45f;
+    private const float ReachInGame = 1.9f;
 
     /// <summary>
     /// A narrow picture has no room beside guests. There all stands end at this height, so that the names show above the heads: the first one in the
@@ -127,8 +128,16 @@ public sealed class StandAsideGift : GiftBehaviour
         if (guests > 0)
         {
             distance = Perspective * (FindOutermost() + HalfBody) + HalfWidth;
-            var reach = guests > 1 ? ReachWithBackLine : PictureReach;
-            if (distance + HalfWidth > reach * App.Screen.Width / App.Screen.Height)
+            var isPlaying = _liveService.PlayingLiveGameId > 0;
+            var reach =
+                isPlaying ? ReachInGame
+                : guests > 1 ? ReachWithBackLine
+                : PictureReach;
+            var room = reach * App.Screen.Width / App.Screen.Height - HalfWidth;
+            // What a game shows is above the heads.
+            if (isPlaying)
+                distance = Math.Min(distance, room);
+            else if (distance > room)
                 return FindAboveHeads(slot, guests > 1 ? TopAboveBackLine : TopAboveHeads);
         }
         var side = slot % 2 == 0 ? -1 : 1;
