@@ -58,7 +58,8 @@ public sealed class StageLens : Component
     /// The camera's distance from the avatar, as a part of that at its preset, where views are measured. From nearer, where the user has zoomed to,
     /// the same lens shows less.
     /// </summary>
-    private float Nearness => (CameraZoomer.AvatarZ - _camera!.Owner.LocalPosition.Z) / (CameraZoomer.AvatarZ - _cameraZoomer.PresetView.Place.Z);
+    private float RelativeDistance =>
+        (CameraZoomer.AvatarZ - _camera!.Owner.LocalPosition.Z) / (CameraZoomer.AvatarZ - _cameraZoomer.PresetView.Place.Z);
 
     protected override int LateOrder => 40;
 
@@ -86,7 +87,7 @@ public sealed class StageLens : Component
         var goal = usual;
         // From nearer, a group that stands beside the middle of the picture is farther from it.
         if (subject.IsGroup)
-            subject = subject with { Center = subject.Center with { X = float.Lerp(usual.Center.X, subject.Center.X, 1 / Nearness) } };
+            subject = subject with { Center = subject.Center with { X = float.Lerp(usual.Center.X, subject.Center.X, 1 / RelativeDistance) } };
         if (FindArea() is var (area, onlyMoves))
         {
             goal = Fit(subject, area);
@@ -177,7 +178,7 @@ public sealed class StageLens : Component
     /// <summary>Widens the view until the area shows as much of the group as the whole screen does without the panel.</summary>
     private View KeepGroup(View goal, View usual, StageSubject subject, Rect area)
     {
-        var width = Math.Min(subject.Size.X / Nearness, usual.Height * App.Screen.Width / App.Screen.Height);
+        var width = Math.Min(subject.Size.X / RelativeDistance, usual.Height * App.Screen.Width / App.Screen.Height);
         var wider = Math.Max(1, width / area.Width * App.Screen.Height / goal.Height);
         // The lens stays shifted by the same part of the picture, so that the group stays in the middle of the area.
         return MoveAside(new View(usual.Center + (goal.Center - usual.Center) * wider, goal.Height * wider), subject, area);
