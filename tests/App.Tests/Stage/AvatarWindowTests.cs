@@ -388,4 +388,29 @@ public sealed class AvatarWindowTests
         view.App.Seconds(1);
         Assert.Equal(0, owner.LocalPosition.X, 0.001f);
     }
+
+    [Fact]
+    public void Guests_behind_others_step_beside_them_when_the_window_becomes_wide()
+    {
+        using var view = TestView.SignIn();
+        App.Screen.SetSize(540, 960);
+        new SceneObject("Camera").Add<Camera>().Main = true;
+        view.App.Finish(view.Router.ResetAvatar().FirstAsync());
+        var stage = view.Get<CollabHelperService>().CollabHelper!;
+        stage.Update(view.Get<AppDataHolder>().PumloId, [new("ann"), new("ben"), new("eva")]);
+        view.App.Finish(stage.LockAsync(default), withinSeconds: 20).Dispose();
+        var ben = stage.GetAvatarLayout().Get(2).Moderator.Owner;
+        Assert.Equal(0.25f, ben.LocalPosition.X);
+
+        App.Screen.SetSize(1280, 800);
+        view.App.Seconds(0.1f);
+        Assert.InRange(ben.LocalPosition.X, 0.26f, 0.6f);
+        view.App.Seconds(1);
+        Assert.Equal(0.7f, ben.LocalPosition.X, 0.001f);
+
+        App.Screen.SetSize(540, 960);
+        view.App.Seconds(1);
+        Assert.Equal(0.25f, ben.LocalPosition.X, 0.001f);
+        Assert.True(ben.LocalPosition.Y > 0.4f);
+    }
 }

@@ -45,11 +45,21 @@ public sealed class StageLens : Component
     /// <summary>How many times wider the picture is than usual; 1 in windows that are not wider.</summary>
     public static float Wideness => Math.Max(1, App.Screen.Width / (UsualAspect * App.Screen.Height));
 
+    /// <summary>Whether the picture is wide enough for four people side by side.</summary>
+    public static bool HasRoomForRow => Wideness >= 2;
+
     /// <summary>Whether the usual lens shows the same width in a narrower window too, for a row of people. The subject waits until they disband.</summary>
     public bool KeepsWidth { get; set; }
 
     /// <summary>The area for the subject while no window covers the stage, in fractions of the screen.</summary>
     public Rect? OpenArea { get; set; }
+
+    /// <summary>
+    /// The camera's distance from the avatar, as a part of that at its preset, where views are measured. From nearer, where the user has zoomed to,
+    /// the same lens shows less.
+    /// </summary>
+    private float RelativeDistance =>
+        (CameraZoomer.AvatarZ - _camera!.Owner.LocalPosition.Z) / (CameraZoomer.AvatarZ - _cameraZoomer.PresetView.Place.Z);
 
     protected override int LateOrder => 40;
 
@@ -75,6 +85,9 @@ public sealed class StageLens : Component
         }
         var usual = DefaultView();
         var goal = usual;
+        // From nearer, a group that stands beside the middle of the picture is farther from it.
+        if (subject.IsGroup)
+            subject = subject with { Center = subject.Center with { X = float.Lerp(usual.Center.X, subject.Center.X, 1 / RelativeDistance) } };
         if (FindArea() is var (area, onlyMoves))
         {
             goal = Fit(subject, area);
@@ -154,7 +167,7 @@ public sealed class StageLens : Component
         return new View(middle + (screen / 2 - area.Center) * metresPerPixel, screen.Y * metresPerPixel);
     }
 
-    /// <summary>The view without the panel, moved sideways until the subject is in the middle of the area.</summary>
+    /// <summary>The view, moved sideways until the subject is in the middle of the area.</summary>
     private static View MoveAside(View open, StageSubject subject, Rect area)
     {
         var metresPerPixel = open.Height / App.Screen.Height;
@@ -162,17 +175,13 @@ public sealed class StageLens : Component
         return open with { Center = open.Center with { X = middle } };
     }
 
-    /// <summary>
-    /// Widens the view until the area shows as much of the group as the whole screen does without the panel. A view is measured at the preset: from
-    /// nearer, where the user has zoomed to, the same lens shows less.
-    /// </summary>
+    /// <summary>Widens the view until the area shows as much of the group as the whole screen does without the panel.</summary>
     private View KeepGroup(View goal, View usual, StageSubject subject, Rect area)
     {
-        var nearness = (CameraZoomer.AvatarZ - _camera!.Owner.LocalPosition.Z) / (CameraZoomer.AvatarZ - _cameraZoomer.PresetView.Place.Z);
-        var width = Math.Min(subject.Size.X / nearness, usual.Height * App.Screen.Width / App.Screen.Height);
+        var width = Math.Min(subject.Size.X / RelativeDistance, usual.Height * App.Screen.Width / App.Screen.Height);
         var wider = Math.Max(1, width / area.Width * App.Screen.Height / goal.Height);
         // The lens stays shifted by the same part of the picture, so that the group stays in the middle of the area.
-        return new View(usual.Center + (goal.Center - usual.Center) * wider, goal.Height * wider);
+        return MoveAside(new View(usual.Center + (goal.Center - usual.Center) * wider, goal.Height * wider), subject, area);
     }
 
     private void Show(View view)

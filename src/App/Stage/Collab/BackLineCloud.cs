@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed class BackLineCloud : Component
 {
     private const float Size = 0.75f;
-    private const float MinHeight = 0.2f;
+    private const float MinHeight = 0.1f;
 
     /// <summary>Of the cloud's middle, in front of its origin.</summary>
     private const float Depth = 0.33f;

@@ -120,14 +120,15 @@ public sealed partial class CollabHelper
     private void ApplyHeight(LoaderAndController slot, int index) =>
         slot.Moderator.Loader.Owner.LocalPosition = slot.Moderator.Loader.Owner.LocalPosition with { Y = HeightOf(slot, index) };
 
-    /// <summary>In the usual places the back line stands on stools, which are higher behind somebody tall.</summary>
+    /// <summary>In the usual places the back line stands on stools, which are higher right behind somebody tall.</summary>
     private float HeightOf(LoaderAndController slot, int index)
     {
         var height = Positions.ElementAtOrDefault(index).Y;
         if (_customPositions is not null || index < FirstOfBackLine || slot.Controller == null)
             return height;
+        height += slot.Controller.GetStoolHeight();
         var inFront = GetAvatarLayout().Get(index - FirstOfBackLine).Controller;
-        return height + slot.Controller.GetStoolHeight() + MathF.Max(0, SeenOverStool - inFront.GetStoolHeight());
+        return StageLens.HasRoomForRow ? height : height + MathF.Max(0, SeenOverStool - inFront.GetStoolHeight());
     }
 
     private async Task LeaveAsync(AvatarModerator guest, CancellationToken cancel)

@@ -22,7 +22,10 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     private const float EmoteDelay = 0.14f;
 
     private static readonly Vector3[] Solo = new Vector3[PlaceCount];
-    private static readonly Vector3[] CollabPositions = [new(0.21f, 0, 0), new(-0.21f, 0, 0), new(0.25f, BackY, -0.65f), new(-0.25f, BackY, -0.65f)];
+    private static readonly Vector3[] NarrowPositions = [new(0.21f, 0, 0), new(-0.21f, 0, 0), new(0.25f, BackY, -0.65f), new(-0.25f, BackY, -0.65f)];
+
+    /// <summary>Here the back line stands beside the front row, where no hat hides a face.</summary>
+    private static readonly Vector3[] WidePositions = [.. NarrowPositions[..FirstOfBackLine], new(0.7f, 0.2f, -0.4f), new(-0.7f, 0.2f, -0.4f)];
     private static readonly Vector3[] CollabAngles = [new(0, -8, 0), new(0, 8, 0), new(0, -13, 0), new(0, 13, 0)];
 
     private readonly StageCommandQueue _commands = new();
@@ -45,6 +48,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     /// <summary>Whether everybody is there and stands in their position.</summary>
     public bool IsSettled => _commands.IsIdle;
 
+    private static Vector3[] CollabPositions => StageLens.HasRoomForRow ? WidePositions : NarrowPositions;
     private bool StandsAside => !newCollabAngleForView || _layout?.IsCollab == true;
     private IReadOnlyList<Vector3> Positions => _customPositions ?? (StandsAside ? CollabPositions : Solo);
     private IReadOnlyList<Vector3> Angles => _customAngles ?? (StandsAside ? CollabAngles : Solo);
@@ -57,6 +61,12 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         _moderatorEvents.Clear();
         // When the program quits, objects of the stage still raise events as they are destroyed. These must not start anything.
         App.Lifecycle.Quitting.Subscribe(_ => _commands.Close()).AddTo(_moderatorEvents);
+        App.Frame.Watch(static () => StageLens.HasRoomForRow)
+            .Skip(1)
+            .Subscribe(_ =>
+                _commands.Enqueue(cancel => UpdateTransformsAsync(_customPositions, _customAngles, SecondsToCustomPlace, ignorePosY: false, cancel))
+            )
+            .AddTo(_moderatorEvents);
         AvatarLayout.ClearRemote0123(avatarPresenter);
         var ownAvatar = LoaderAndController.Create(avatarPresenter, null, AvatarType.Local).Moderator;
         ownAvatar.ResetPositionAndRotation();

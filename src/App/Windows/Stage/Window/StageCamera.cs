@@ -78,8 +78,18 @@ public sealed class StageCamera : Component
 
     private int GuestCount => _liveService.IsOnAir || HasJustLeftAir ? _liveService.CollabUsers.Count : 0;
 
-    /// <summary>Whether there is a second row: only one guest stands beside the owner, the others behind them.</summary>
+    /// <summary>Whether there is a second row: only one guest stands beside the owner, the others behind them or farther out.</summary>
     private bool HasBackLine => GuestCount > 1;
+
+    /// <summary>How far the middle of those on stage is from that of the stage, and how wide they stand. A wide window has a place for each.</summary>
+    private (float Middle, float Width) People =>
+        GuestCount switch
+        {
+            0 => (0, 0.7f),
+            2 when StageLens.HasRoomForRow => (-0.23f, 1.2f),
+            > 2 when StageLens.HasRoomForRow => (0, 1.65f),
+            _ => (0, 0.95f),
+        };
 
     /// <summary>
     /// The category that the closet shows. On a page with mixed categories, that of the item put on last; before that, a gacha of hair and eyes
@@ -170,7 +180,7 @@ public sealed class StageCamera : Component
             )
             .Subscribe(_ => UpdateCameraZoom())
             .AddTo(this);
-        App.Frame.Watch(() => GuestCount)
+        App.Frame.Watch(() => (GuestCount, StageLens.HasRoomForRow))
             .Subscribe(_ =>
             {
                 _lens.OpenArea = HasBackLine ? AreaOfCrowd : null;
@@ -265,10 +275,10 @@ public sealed class StageCamera : Component
             None when IsPosing => Between(head - 0.34f, head + 0.38f, width: 0.72f),
             // Centred on the stage, not on the owner, who moves aside for guests.
             None => StageSubject.Between(
-                _localAvatar.Owner.Parent!.Position.X,
+                _localAvatar.Owner.Parent!.Position.X + People.Middle,
                 head - 0.6f,
                 Math.Max(head + (HasBackLine ? 0.74f : 0.34f), crown + AirBelowButtons),
-                GuestCount > 0 ? 0.95f : 0.7f
+                People.Width
             ) with
             {
                 IsGroup = GuestCount > 0,
