@@ -184,13 +184,34 @@ public sealed class ClearViewTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1, 0, true)]
-    [InlineData(2.9f, 0, false)] // right before the camera, and so faded
-    [InlineData(1, 3, false)] // overhead
-    public void The_view_turns_past_a_friend_who_stays_before_the_user_until_another_is_framed(float before, float height, bool turns)
+    [InlineData(1, 0, null, true)]
+    [InlineData(2.9f, 0, null, false)] // right before the camera, and so faded
+    [InlineData(1, 3, null, false)] // overhead
+    [InlineData(-1, 0, null, true)] // behind the user's own head
+    [InlineData(-4, 0, null, false)] // so far behind it that they don't talk
+    [InlineData(-1, 0, 180f, true)] // for who looks round a room
+    [InlineData(-1, 0, 0f, false)] // which looks for a good view itself
+    public void The_view_turns_until_user_and_friend_are_seen_beside_each_other_or_another_is_framed(
+        float before,
+        float height,
+        float? roomYaw,
+        bool turns
+    )
     {
         using var manager = new WorldCameraManager(null!, null!);
         manager.Register(new SceneObject("Camera").Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        if (roomYaw is { } yaw)
+        {
+            manager.SetOverrideDefaultTpsParameter(3, new(0, 1.1f, 0), new(0, yaw));
+            manager.SetCameraClampData(
+                new()
+                {
+                    YClampData = new(0, 3),
+                    ZClampData = new(0, 7),
+                    YAngleClampData = new(0, 360),
+                }
+            );
+        }
         manager.SetTpsParameter(3, new(0, 1.1f, 0), new(0, 0));
         var user = _yard.PlayerAt(0);
         user.SetupWorldPlayer(user.Member!, isMyAvatar: true);
