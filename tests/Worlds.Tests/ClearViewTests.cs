@@ -40,13 +40,15 @@ public sealed class ClearViewTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1.4f, 2.6f, true)]
-    [InlineData(3, 2.6f, false)]
-    [InlineData(1.4f, 0.1f, false)] // a path, seen from near the ground
-    public void A_post_beside_the_player_fades_right_before_the_camera(float distance, float height, bool isFaded)
+    [InlineData(0.2f, 1.3f, 2.6f, true)]
+    [InlineData(0.25f, 1.3f, 2.6f, true)]
+    [InlineData(0.3f, 1.3f, 2.6f, true)]
+    [InlineData(0.5f, 3, 2.6f, false)]
+    [InlineData(0.2f, 1.3f, 0.1f, false)] // a path, seen from near the ground
+    public void A_post_beside_the_player_fades_right_before_the_camera(float aside, float distance, float height, bool isFaded)
     {
-        _board.Position = new(0.4f, 0, -5 + distance);
-        var post = AddCube("Post", new(0.2f, height, height > 1 ? 0.2f : 3), height / 2);
+        _board.Position = new(aside, 0, -5 + distance);
+        var post = AddCube("Post", new(0.1f, height, height > 1 ? 0.1f : 3), height / 2);
         var camera = new SceneObject("Camera") { Position = new(0, height > 1 ? 1.2f : 0.3f, -5) }.Add<Camera>();
         new ClearView().Update(camera, _yard.PlayerAt(0));
         _yard.App.Seconds(0.3f);

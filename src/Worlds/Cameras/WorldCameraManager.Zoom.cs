@@ -9,7 +9,7 @@ public sealed partial class WorldCameraManager
     /// <summary>From the eyes to the middle of the picture, so that ears and hair have room above.</summary>
     private const float BelowEyes = 0.18f;
 
-    /// <summary>In metres for each metre of zoom. Faster, the view would jump from one face to another, or out of a corner.</summary>
+    /// <summary>In metres for each metre of zoom. Faster, the view would jump from one face to another.</summary>
     private const float MaxLead = 3;
 
     /// <summary>From a friend to the user, in metres: as long as a room. Further away, the user would lose themselves.</summary>
