@@ -40,6 +40,22 @@ public sealed class ClearViewTests : IDisposable
     }
 
     [Theory]
+    [InlineData(0.2f, 1.3f, 2.6f, true)]
+    [InlineData(0.25f, 1.3f, 2.6f, true)]
+    [InlineData(0.3f, 1.3f, 2.6f, true)]
+    [InlineData(0.5f, 3, 2.6f, false)]
+    [InlineData(0.2f, 1.3f, 0.1f, false)] // a path, seen from near the ground
+    public void A_post_beside_the_player_fades_right_before_the_camera(float aside, float distance, float height, bool isFaded)
+    {
+        _board.Position = new(aside, 0, -5 + distance);
+        var post = AddCube("Post", new(0.1f, height, height > 1 ? 0.1f : 3), height / 2);
+        var camera = new SceneObject("Camera") { Position = new(0, height > 1 ? 1.2f : 0.3f, -5) }.Add<Camera>();
+        new ClearView().Update(camera, _yard.PlayerAt(0));
+        _yard.App.Seconds(0.3f);
+        Assert.Equal(isFaded, IsFaded(post));
+    }
+
+    [Theory]
     [InlineData(0)]
     [InlineData(45)]
     public void A_canopy_stays_faded_while_it_turns(float yaw)
@@ -170,13 +186,34 @@ public sealed class ClearViewTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1, 0, true)]
-    [InlineData(2.9f, 0, false)] // right before the camera, and so faded
-    [InlineData(1, 3, false)] // overhead
-    public void The_view_turns_past_a_friend_who_stays_before_the_user_until_another_is_framed(float before, float height, bool turns)
+    [InlineData(1, 0, null, true)]
+    [InlineData(2.9f, 0, null, false)] // right before the camera, and so faded
+    [InlineData(1, 3, null, false)] // overhead
+    [InlineData(-1, 0, null, true)] // behind the user's own head
+    [InlineData(-4, 0, null, false)] // so far behind it that they don't talk
+    [InlineData(-1, 0, 180f, true)] // for who looks round a room
+    [InlineData(-1, 0, 0f, false)] // which looks for a good view itself
+    public void The_view_turns_until_user_and_friend_are_seen_beside_each_other_or_another_is_framed(
+        float before,
+        float height,
+        float? roomYaw,
+        bool turns
+    )
     {
         using var manager = new WorldCameraManager(null!, null!);
         manager.Register(new SceneObject("Camera").Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        if (roomYaw is { } yaw)
+        {
+            manager.SetOverrideDefaultTpsParameter(3, new(0, 1.1f, 0), new(0, yaw));
+            manager.SetCameraClampData(
+                new()
+                {
+                    YClampData = new(0, 3),
+                    ZClampData = new(0, 7),
+                    YAngleClampData = new(0, 360),
+                }
+            );
+        }
         manager.SetTpsParameter(3, new(0, 1.1f, 0), new(0, 0));
         var user = _yard.PlayerAt(0);
         user.SetupWorldPlayer(user.Member!, isMyAvatar: true);

@@ -580,25 +580,30 @@ public sealed class WalkingTests : IDisposable
         Assert.True(Vector3.Dot(sight, ahead) > MathF.Cos(float.DegreesToRadians(halfNarrowWindow)));
     }
 
-    [Theory]
-    [InlineData(2, 0.3f)]
-    [InlineData(1.99f, 0.3f)]
-    [InlineData(1, 0)] // all the way, on reaching the default radius
-    public void Zooming_out_leads_a_moved_view_back_little_by_little(float radius, float rest)
+    [Fact]
+    public void Zooming_out_returns_to_the_moved_view_from_which_the_user_zoomed_in()
     {
         using var manager = MakeCameraManager();
         manager.ClearView(manager.Parameter, MakeRider(), isRevealing: true);
-        var usual = manager.Parameter;
-        manager.SetTpsParameter(radius, usual.LookAtOffset + Vector3.UnitX, usual.Angle);
-        var aside = 1f;
-        for (var notch = 0; notch < 30; notch++)
+        manager.UpdateCameraParameterByGesture(new(TouchCount: 2, Center: default, Movement: new(-200, 0), Scale: 1, Angle: 0));
+        var moved = manager.Parameter.LookAtOffset;
+        Assert.True(moved.X > 0.3f);
+        Zoom(0.9f, 2);
+        Assert.Equal(moved, manager.Parameter.LookAtOffset);
+        Zoom(1.1f, 20);
+        Assert.Equal(0, manager.Parameter.LookAtOffset.X, 0.01);
+        Zoom(0.9f, 20);
+        Assert.True(Vector3.Distance(moved, manager.Parameter.LookAtOffset) < 0.01f);
+
+        void Zoom(float scale, int notches)
         {
-            manager.UpdateCameraParameterByGesture(new(TouchCount: 0, Center: default, Movement: default, Scale: 0.9f, Angle: 0));
-            var back = aside - manager.Parameter.LookAtOffset.X;
-            Assert.InRange(back, 0, 0.101f);
-            aside -= back;
+            for (var notch = 0; notch < notches; notch++)
+            {
+                var before = manager.Parameter.LookAtOffset;
+                manager.UpdateCameraParameterByGesture(new(TouchCount: 2, Center: default, Movement: default, scale, Angle: 0));
+                Assert.InRange(Vector3.Distance(before, manager.Parameter.LookAtOffset), 0, 0.5f);
+            }
         }
-        Assert.InRange(aside, 0, rest);
     }
 
     [Fact]

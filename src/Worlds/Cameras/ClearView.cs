@@ -34,9 +34,10 @@ public sealed class ClearView
     /// <summary>Much of the picture: so many of the directions around its middle.</summary>
     private const int MinCovered = 6;
 
-    /// <summary>Furniture nearer than this to the camera fades if it covers a twentieth of the picture at its lower edge.</summary>
+    /// <summary>What is nearer than this to the camera fades if it covers a twentieth of the picture at its lower edge.</summary>
     private const float ForegroundDistance = 2.5f;
     private const int MinCoveredByForeground = 4;
+    private const float MinObstacleHeight = 0.2f;
 
     /// <summary>What stands beside a player may be large. So only this part of the way to them counts.</summary>
     private const float BeforePlayer = 0.6f;
@@ -86,6 +87,9 @@ public sealed class ClearView
     private static readonly float[] MiddleRows = [-0.33f, 0, 0.33f];
     private static readonly float[] ForegroundColumns = [-0.9f, -0.7f, -0.5f, -0.3f, -0.1f, 0.1f, 0.3f, 0.5f, 0.7f, 0.9f];
     private static readonly float[] ForegroundRows = [-1, -0.8f, -0.6f, -0.4f];
+
+    /// <summary>So close together that a post as thin as a hand's width is noticed wherever it stands right before the camera.</summary>
+    private static readonly float[][] PostColumns = [.. Enumerable.Range(-14, 29).Select(static step => new[] { 0.06f * step })];
 
     private readonly List<Vector3> _goals = [];
     private readonly List<MeshRenderer> _found = [];
@@ -187,7 +191,14 @@ public sealed class ClearView
         }
         var distance = Vector3.Distance(eye.Position, player.Owner.Position);
         _inTheWay.UnionWith(FindCovering(camera, Columns, MiddleRows, BeforePlayer * distance, MinCovered));
-        _inTheWay.UnionWith(FindCovering(camera, ForegroundColumns, ForegroundRows, ForegroundDistance, MinCoveredByForeground).Where(IsObstacle));
+        var foreground = Math.Min(ForegroundDistance, BeforePlayer * distance);
+        _inTheWay.UnionWith(FindCovering(camera, ForegroundColumns, ForegroundRows, foreground, MinCoveredByForeground).Where(IsObstacle));
+        // A room is too full to fade each lamp.
+        foreach (var column in PostColumns)
+            _inTheWay.UnionWith(
+                FindCovering(camera, column, ForegroundRows, foreground, ForegroundRows.Length)
+                    .Where(static thing => thing.GetAbove<RoomFurniture>() == null && IsObstacle(thing))
+            );
         _hiding.Clear();
         foreach (var friend in App.Scene.GetAll<WorldPlayer>())
             if (friend != player && IsNearby(eye, friend))
@@ -303,8 +314,9 @@ public sealed class ClearView
         return _found.Where(static part => !IsHeld(part)).Select(WholeOf);
     }
 
-    /// <summary>Furniture, but no rug.</summary>
-    private static bool IsObstacle(SceneObject thing) => thing.GetAbove<RoomFurniture>() is not (null or RoomFurnitureRug);
+    /// <summary>Not what lies flat, such as a rug or a path, nor what passes by itself.</summary>
+    private static bool IsObstacle(SceneObject thing) =>
+        thing.GetAbove<WorldMovementSync>() is null && thing.GetAllBelow<MeshRenderer>().Any(static part => part.Bounds.Size.Y > MinObstacleHeight);
 
     private static bool IsHeld(Renderer part) => part.Owner.GetAbove<RoomGimmickFurnitureAvatarAnimation>() is { Mode: not 0 };
 

@@ -26,6 +26,9 @@ public sealed partial class WorldCameraManager
     /// <summary>Who leans back looks through their own head, of which nothing must be seen. In metres between it and the camera.</summary>
     private const float BeforeOwnHead = 0.1f;
 
+    /// <summary>From the user to a friend with whom they talk. Who is further away may be hidden behind them.</summary>
+    private const float TalkDistance = 3;
+
     /// <summary>In degrees per second, past a friend who hides the user.</summary>
     private const float MaxTurnSpeed = 60;
     private const float TurnSpeedRate = 5;
@@ -84,13 +87,17 @@ public sealed partial class WorldCameraManager
     public WorldCameraParameter RisenParameter =>
         Parameter.Mode == WorldCameraMode.Tps ? Parameter with { Angle = Lifted(Parameter.Angle, _lift) } : Parameter;
 
-    /// <summary>Only the user's own view turns, while they let it be. A room looks for a good view itself.</summary>
+    /// <summary>Whether the user looks back to where the camera stood at first. In a room, they look round it.</summary>
+    public bool IsTurnedAway => MathF.Abs(Rotations.Difference(_defaultTps.Angle.Y, Parameter.Angle.Y)) > 90;
+
+    /// <summary>Only the user's own view turns, while they let it be. A room looks for a good view itself, unless the user looks round it.</summary>
     private bool MayTurn =>
         _shown != null
         && _shown.IsMyAvatar
         && !_shown.IsWalking
         && _shown.RidableItem == null
-        && !IsUseClampData
+        && (!IsUseClampData || IsTurnedAway)
+        && FindPeople().Contains(_shown)
         && FramedViews == 0
         && App.Input.Touches.Count == 0;
 
@@ -169,7 +176,10 @@ public sealed partial class WorldCameraManager
         _lift = float.Lerp(_lift, _liftGoal, Math.Min(1, App.Time.Delta * LiftRate));
     }
 
-    /// <summary>Whoever stands still behind a friend is seen beside them soon. So is who stands with a wall right behind the camera.</summary>
+    /// <summary>
+    /// Whoever stands still behind a friend is seen beside them soon, and so is a friend with whom they talk. So is who stands with a wall right
+    /// behind the camera.
+    /// </summary>
     private void TurnToFreeView()
     {
         if (!MayTurn)
@@ -179,8 +189,8 @@ public sealed partial class WorldCameraManager
             _secondsHidden = 0;
             return;
         }
-        var friend = FindFriendsBefore(_shown!, Camera.Owner.Position).FirstOrDefault(friend => !IsTooNear(friend));
-        var isHidden = friend != null || (_displaced.Contains(CameraTransform) && IsTooNear(_shown!));
+        var hidden = FindHidden(_shown!);
+        var isHidden = hidden != null || (_displaced.Contains(CameraTransform) && IsTooNear(_shown!));
         _secondsHidden = isHidden ? _secondsHidden + App.Time.Delta : 0;
         var goal = 0f;
         if (isHidden && _secondsHidden > SecondsToPass && MathF.Abs(_turned) < MaxTurn)
@@ -188,7 +198,7 @@ public sealed partial class WorldCameraManager
             // Whoever has begun to turn goes on to the same side, or two friends would send the view to and fro.
             var side =
                 MathF.Abs(_turnSpeed) > 1 ? _turnSpeed
-                : friend != null ? SideOf(friend)
+                : hidden is { } way ? Rotations.Difference(float.RadiansToDegrees(MathF.Atan2(way.X, way.Z)), Parameter.Angle.Y)
                 : FreeAt(LookAside) - FreeAt(-LookAside);
             goal = MathF.CopySign(MaxTurnSpeed, side);
         }
@@ -200,10 +210,22 @@ public sealed partial class WorldCameraManager
         SetAngle(Parameter.Angle + turn * Vector2.UnitY);
     }
 
-    private float SideOf(WorldPlayer friend)
+    /// <summary>The way from whoever stands before another to the one behind, if one of them is the user.</summary>
+    private Vector3? FindHidden(WorldPlayer user)
     {
-        var way = _shown!.Owner.Position - friend.Owner.Position;
-        return Rotations.Difference(float.RadiansToDegrees(MathF.Atan2(way.X, way.Z)), Parameter.Angle.Y);
+        var eye = Camera.Owner.Position;
+        if (FindFriendsBefore(user, eye).FirstOrDefault(friend => !IsTooNear(friend)) is { } before)
+            return user.Owner.Position - before.Owner.Position;
+        if (Chosen != null || IsTooNear(user))
+            return null;
+        var behind = FindPeople()
+            .FirstOrDefault(friend =>
+                friend != user
+                && !friend.IsWalking
+                && Vector3.Distance(friend.Owner.Position, user.Owner.Position) < TalkDistance
+                && IsBefore(user, eye, HeadOf(friend))
+            );
+        return behind != null ? behind.Owner.Position - user.Owner.Position : null;
     }
 
     /// <summary>How far the camera could be if the view were turned so far.</summary>

@@ -9,11 +9,8 @@ public sealed partial class WorldCameraManager
     /// <summary>From the eyes to the middle of the picture, so that ears and hair have room above.</summary>
     private const float BelowEyes = 0.18f;
 
-    /// <summary>In metres for each metre of zoom. Faster, a view that was moved just before the default radius would jump.</summary>
-    private const float MaxLeadBack = 4;
-
-    /// <summary>The same on the way from one face to another.</summary>
-    private const float MaxLead = 2;
+    /// <summary>In metres for each metre of zoom. Faster, the view would jump from one face to another.</summary>
+    private const float MaxLead = 3;
 
     /// <summary>From a friend to the user, in metres: as long as a room. Further away, the user would lose themselves.</summary>
     private const float MaxReach = 8;
@@ -23,6 +20,9 @@ public sealed partial class WorldCameraManager
 
     /// <summary>A face counts before a body that may stand before it.</summary>
     private static readonly float[] FromHeadToFeet = [0, 0.5f, 1];
+
+    /// <summary>So near to where it returns, in metres, the view is back.</summary>
+    private const float Arrived = 0.01f;
 
     /// <summary>A pointer that has moved this far, as a part of the picture's height, points at something else.</summary>
     private const float PointerRest = 0.03f;
@@ -40,7 +40,7 @@ public sealed partial class WorldCameraManager
     /// <summary>Whom the view is about, and around whom it turns.</summary>
     private WorldPlayer? LookedAt => _shown != null && Chosen != null ? Chosen : _shown;
 
-    /// <summary>Call it when the view is chosen anew, or when the one from which the user zoomed in no longer fits where they are.</summary>
+    /// <summary>Zooming out no longer leads back to where the user has zoomed in. Call it when the view is chosen anew.</summary>
     public void EndZoom()
     {
         Chosen = null;
@@ -58,35 +58,43 @@ public sealed partial class WorldCameraManager
     }
 
     /// <summary>
-    /// The nearer the camera comes, the more it looks at the face at which the user points, and it stops before that. On the way out it returns to the
-    /// default look-at point little by little, from wherever the user has turned or moved it, and in a room to the view that showed everybody.
+    /// The nearer the camera comes, the more it looks at the face at which the user points, and it stops before that. On the way out it returns to the view
+    /// from which they zoomed in, and stays as they have moved it from there on.
     /// </summary>
     /// <param name="shown">Whom the camera follows.</param>
     /// <returns>What the camera looks at, as an offset.</returns>
     private Vector3 LeadToFace(WorldPlayer shown, Vector2 pointer, ref float radius)
     {
-        var lookAtOffset = Parameter.LookAtOffset;
+        var view = _views[^1];
         var zoom = Parameter.Radius - radius;
         if (zoom < 0)
         {
-            var usual = _views[^1].BeforeZoom ?? DefaultFor(shown);
-            if (radius >= usual.Radius)
-                Chosen = null;
-            return LeadBack(radius, usual);
+            if (view.BeforeZoom is not { } before)
+                return Parameter.LookAtOffset;
+            var back = Lead(before.LookAtOffset, -zoom, before.Radius - Parameter.Radius);
+            if (radius >= before.Radius && Vector3.Distance(back, before.LookAtOffset) < Arrived)
+                EndZoom();
+            return back;
         }
-        if (Chosen == null && IsUseClampData)
-            _views[^1].BeforeZoom = Parameter;
+        view.BeforeZoom ??= Parameter;
         // The face moves away under a pointer that rests.
         if (Chosen == null || Vector2.Distance(pointer, _pointer) > PointerRest * Camera.PixelSize.Y)
             Chosen = FindChosen(shown, pointer);
         _pointer = pointer;
         var face = OffsetOf(HeadOf(Chosen!), shown);
-        _views[^1].ChosenFace = face;
+        view.ChosenFace = face;
         var nearest = Math.Min(Parameter.Radius, MinFaceRadius);
         radius = Math.Max(radius, nearest);
-        var part = nearest == Parameter.Radius ? 1 : (Parameter.Radius - radius) / (Parameter.Radius - nearest);
-        var way = part * (face - BelowEyes * Vector3.UnitY - lookAtOffset);
-        return lookAtOffset + way * Math.Min(1, MaxLead * zoom / Math.Max(way.Length(), 1e-5f));
+        return Lead(face - BelowEyes * Vector3.UnitY, zoom, Parameter.Radius - nearest);
+    }
+
+    /// <summary>Reaches the goal together with the camera.</summary>
+    /// <param name="zoom">How far the camera moves now.</param>
+    /// <param name="rest">How far it has to, in all.</param>
+    private Vector3 Lead(Vector3 goal, float zoom, float rest)
+    {
+        var way = (goal - Parameter.LookAtOffset) * (zoom < rest ? zoom / rest : 1);
+        return Parameter.LookAtOffset + way * Math.Min(1, MaxLead * zoom / Math.Max(way.Length(), 1e-5f));
     }
 
     /// <summary>Whoever points at nobody stays with whom they have chosen, or else with themselves, or with who is nearest to the middle.</summary>
@@ -113,7 +121,9 @@ public sealed partial class WorldCameraManager
 
     /// <summary>In a friend's profile, the user's own avatar is hidden.</summary>
     private static IEnumerable<WorldPlayer> FindPeople() =>
-        App.Scene.GetAll<WorldPlayer>().Where(static player => player.Owner.GetBelow<AvatarModerator>() != null);
+        App
+            .Scene.GetAll<WorldPlayer>()
+            .Where(static player => player.Owner.GetBelow<AvatarModerator>(inactiveToo: true) is not { Owner.ActiveInScene: false });
 
     private static WorldPlayer? FindNearest(IEnumerable<WorldPlayer> people, Vector3 point) =>
         people.MinBy(player => Vector3.DistanceSquared(HeadOf(player), point));
@@ -131,23 +141,4 @@ public sealed partial class WorldCameraManager
 
     private Vector3 OffsetOf(Vector3 point, WorldPlayer shown) =>
         point - (Parameter.LookAtPositionOrigin is { } origin ? origin.Position : shown.Owner.Position);
-
-    /// <summary>
-    /// From over the head of who sits, their seat would be cut off below. After getting up, the view stays as low until the next zoom outwards.
-    /// </summary>
-    private WorldCameraParameter DefaultFor(WorldPlayer shown)
-    {
-        var lookAtOffset = _defaultTps.LookAtOffset;
-        return _defaultTps with { LookAtOffset = lookAtOffset with { Y = Math.Min(lookAtOffset.Y, OffsetOf(HeadOf(shown), shown).Y) } };
-    }
-
-    /// <summary>The way back ends at the usual radius. Whatever is moved later or beyond that returns ever more slowly.</summary>
-    private Vector3 LeadBack(float radius, WorldCameraParameter usual)
-    {
-        var lookAtOffset = Parameter.LookAtOffset;
-        var toUsual = usual.Radius - Parameter.Radius;
-        if (Vector3.Distance(lookAtOffset, usual.LookAtOffset) < MaxLeadBack * toUsual)
-            return Vector3.Lerp(lookAtOffset, usual.LookAtOffset, Math.Min(1, (radius - Parameter.Radius) / toUsual));
-        return Vector3.Lerp(usual.LookAtOffset, lookAtOffset, Parameter.Radius / radius);
-    }
 }

@@ -181,6 +181,17 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     public void LookTo(float direction) =>
         SetAngle(Parameter.Angle with { Y = direction + (Parameter.Mode == WorldCameraMode.Fps ? 180 + _headTurn : 0) });
 
+    /// <summary>
+    /// In third person. Also turns what the user has moved the view to: else the camera would come near to their face and go away again with each round.
+    /// </summary>
+    public void TurnWithSeat(float degrees)
+    {
+        var turn = Rotations.FromAngles(0, degrees, 0);
+        if (_views[^1].BeforeZoom is { } before)
+            _views[^1].BeforeZoom = before with { LookAtOffset = Vector3.Transform(before.LookAtOffset, turn) };
+        SetTpsParameter(Parameter.Radius, Vector3.Transform(Parameter.LookAtOffset, turn), Parameter.Angle + new Vector2(0, degrees));
+    }
+
     /// <summary>Turns the camera to a friend. In third person they are seen beside the user's own head, which would hide them.</summary>
     public void LookPast(Vector3 user, Vector3 friend)
     {
@@ -260,6 +271,9 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
             turn.Y = 0;
         }
         var pan = gesture.TouchCount == 2 || _isFramingPhoto ? gesture.Movement * metresPerPixel : Vector2.Zero;
+        // The view stays where the user moves it, also right after a walk.
+        if (pan != Vector2.Zero)
+            _secondsToReturn = 0;
         var zoom = MathF.Abs(gesture.Scale - 1) > minPinch ? gesture.Scale - 1 : 0;
         SetAngle(Parameter.Angle + turn);
         if (isFps)
@@ -320,7 +334,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         /// <summary>Where it was at the last zoom, as an offset.</summary>
         public Vector3 ChosenFace { get; set; }
 
-        /// <summary>In a room, which chooses its view itself: the one from which the user last zoomed in.</summary>
+        /// <summary>From which the user has zoomed in.</summary>
         public WorldCameraParameter? BeforeZoom { get; set; }
     }
 }

@@ -48,11 +48,15 @@ public sealed class FriendWaypoint : Component
             .SubscribeAwait((friend, cancel) => ShowNameAsync(friend.PumloId, friend.Area, cancel), AwaitOperation.Switch)
             .AddTo(this);
         _followButton.Clicked.Subscribe(_ => Follow()).AddTo(this);
-        // Here, because the marker hides as soon as the view has turned to the friend.
+        // The marker may stand right where the user turns or zooms the view. Here, because it hides as soon as that has turned to the friend.
         Owner
             .On(PointerAction.BeginDrag)
             .Merge(Owner.On(PointerAction.Drag))
             .Subscribe(drag => _cameraManager.UpdateCameraParameterByGesture(new(1, drag.Position, drag.Delta, 1, 0)))
+            .AddTo(this);
+        Owner
+            .On(PointerAction.Scroll)
+            .Subscribe(wheel => _cameraManager.UpdateCameraParameterByGesture(TransformGesture.PinchOf(wheel.Position, wheel.Delta.Y)))
             .AddTo(this);
     }
 

@@ -89,7 +89,7 @@ public sealed class WorldSeatView : Component
         var turn = yaw - _seatYaw + (isCovered ? 0 : _missedTurn);
         _missedTurn = isCovered ? _missedTurn + turn : 0;
         if (turn != 0 && mode == WorldCameraMode.Tps)
-            Turn(turn);
+            _cameraManager.TurnWithSeat(turn);
         _seatYaw = yaw;
         if (Screen != null && !isCovered && mode == WorldCameraMode.Tps)
             TurnRoundPeople(Screen);
@@ -102,14 +102,6 @@ public sealed class WorldSeatView : Component
         var part = Math.Min(1, MathF.Abs(Rotations.Difference(screen.Owner.Angles.Y, view.Angle.Y)) / TurnToPeople);
         _cameraManager.SetTpsParameter(view.Radius, view.LookAtOffset + (part - _partToPeople) * _toPeople, view.Angle);
         _partToPeople = part;
-    }
-
-    /// <summary>Also turns what the user has moved the view to. Else the camera would come near to their face and go away again with each round.</summary>
-    private void Turn(float degrees)
-    {
-        var view = _cameraManager.Parameter;
-        var lookAt = Vector3.Transform(view.LookAtOffset, Rotations.FromAngles(0, degrees, 0));
-        _cameraManager.SetTpsParameter(view.Radius, lookAt, view.Angle + new Vector2(0, degrees));
     }
 
     private void Follow(WorldRidableItem seat, bool isMine)

@@ -15,13 +15,15 @@ public sealed class TransformGesture : Gesture
     public Observable<TransformStep> Moved => _moved;
     public Observable<Unit> Ended => _ended;
 
+    /// <summary>The wheel counts as a pinch of two fingers.</summary>
+    public static TransformStep PinchOf(Vector2 pointer, float notches) => new(2, pointer, Vector2.Zero, MathF.Pow(ScalePerNotch, notches), 0);
+
     protected override void OnUpdate()
     {
         base.OnUpdate();
         var step = Measure();
         if (App.Input.WorldWheel != 0)
-            // The wheel counts as a pinch of two fingers.
-            step = new(2, App.Input.HoverPosition, Vector2.Zero, MathF.Pow(ScalePerNotch, App.Input.WorldWheel), 0);
+            step = PinchOf(App.Input.HoverPosition, App.Input.WorldWheel);
 
         if (step.Movement != Vector2.Zero || step.Scale != 1 || step.Angle != 0)
         {

@@ -15,9 +15,6 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     private const float MaxTurnPerMetre = 90;
     private const float WallClearance = 0.8f;
 
-    /// <summary>Whoever turns the view further than this from the front wall, in degrees, looks round the room until they sit down.</summary>
-    private const float MaxTurn = 90;
-
     /// <summary>Turning the view this far leads from the middle between people to the one round whom the user looks.</summary>
     private const float DegreesToLead = 30;
     private static readonly TimeSpan RestInterval = TimeSpan.FromSeconds(0.5);
@@ -206,7 +203,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     private void ImproveView(SceneObject room, WorldAvatar? star, bool hasSatDown = false)
     {
         var present = cameras.Parameter;
-        var looksRound = MathF.Abs(present.Angle.Y - 180) > MaxTurn;
+        var looksRound = cameras.IsTurnedAway;
         if (looksRound && !hasSatDown)
             return;
         var goal = finder.Find(star, avoidsTurns: !looksRound);
