@@ -376,14 +376,16 @@ public class LiveOverlayTests
         Assert.InRange(board.Owner.Rect.Position.X - position.X, 0, 20);
     }
 
-    [Fact]
-    public void The_whiteboard_stays_clear_of_the_title_and_holds_still_under_a_sheet()
+    /// <summary>Its owner has a wide window, where the title is farther away.</summary>
+    [Theory]
+    [InlineData(-400, 300, "Over here")]
+    [InlineData(0, 240, "Tonight we talk about balloons, the long way to the moon, and what all of you would like to have for breakfast on a Sunday")]
+    public void The_whiteboard_stays_clear_of_the_title_and_holds_still_under_a_sheet(float x, float y, string text)
     {
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         var canvas = chat.Owner.GetAbove<Canvas>()!.Owner;
         var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/WhiteBoard")!.Create(canvas).Require<LiveWhiteBoardView>();
-        // From a wide window.
-        var message = new LiveWhiteBoardMessage(new Vector2(-400, 300), "Over here");
+        var message = new LiveWhiteBoardMessage(new Vector2(x, y), text);
         board.SetMessageReceiver(message);
         app.Seconds(2);
         var position = board.Owner.Rect.Position;

@@ -49,7 +49,8 @@ public static class FacesOnScreen
         select (Rect?)
             new Rect(area.X + face.Value.X * scale.X, area.Y + face.Value.Y * scale.Y, face.Value.Width * scale.X, face.Value.Height * scale.Y);
 
-    private static IEnumerable<AvatarModerator> FindAvatars() =>
+    /// <summary>Everybody who is shown. An empty position on the stage has an avatar, too.</summary>
+    public static IEnumerable<AvatarModerator> FindAvatars() =>
         App.Scene.GetAll<AvatarModerator>().Where(static avatar => avatar.Loader.IsVisible && HeadOf(avatar) != null);
 
     private static SceneObject? HeadOf(AvatarModerator avatar) => avatar.CharacterView?.GetTransform(Bone.Head);

@@ -13,9 +13,6 @@ internal static class SeenThings
     /// <summary>A control of this part of the window's height is no button, but the stage or a page.</summary>
     private const float MaxControl = 0.5f;
 
-    /// <summary>The width of the frame around what is written on a gift, as a part of the height.</summary>
-    private const float GiftFrame = 0.2f;
-
     /// <summary>A message's least distance from the window's edges, and from all else if there is room.</summary>
     private const float Margin = 8;
 
@@ -70,14 +67,7 @@ internal static class SeenThings
         ];
 
     /// <summary>Boxes in render pixels around what is written on gifts, such as the question on a card.</summary>
-    public static IEnumerable<Rect> FindGiftTexts() =>
-        from gift in App.Scene.GetAll<GiftController>()
-        from board in gift.Owner.GetAllBelow<Canvas>()
-        let camera = FacesOnScreen.CameraOf(board.Owner)
-        where camera != null && camera.IsInPicture(camera.ToScreen(board.Owner.Position))
-        let text = board.Owner.Rect.OnScreen()
-        let frame = text.Height * GiftFrame
-        select new Rect(text.X - frame, text.Y - frame, text.Width + 2 * frame, text.Height + 2 * frame);
+    public static IEnumerable<Rect> FindGiftTexts() => App.Scene.GetAll<GiftController>().SelectMany(static gift => gift.TextsOnScreen);
 
     /// <summary>Whether a question is open, one of the program's or of the host's.</summary>
     public static bool HasDialog => App.Scene.Get<BaseDialog>() != null || App.Scene.Get<DialogFrame>() != null;

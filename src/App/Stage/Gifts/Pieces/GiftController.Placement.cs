@@ -38,6 +38,9 @@ public sealed partial class GiftController
     /// <summary>With its frame and its badge.</summary>
     private static readonly Vector2 CardSize = new(0.46f, 0.2f);
 
+    /// <summary>The width of the frame around what is written on a gift, as a part of the height.</summary>
+    private const float TextFrame = 0.2f;
+
     /// <summary>How far from the head towards the camera it is.</summary>
     private const float CardBeforeHead = 0.5f;
     private const float ChinBelowHead = 0.05f;
@@ -62,6 +65,15 @@ public sealed partial class GiftController
 
     /// <summary>Whether it asks the owner something.</summary>
     public bool IsToBeRead => Status.Gift.MobileType == MobileGiftType.CardGroup;
+
+    /// <summary>Boxes in render pixels around what is written on it, with the frame, such as the question on a card.</summary>
+    public IEnumerable<Rect> TextsOnScreen =>
+        from board in Owner.GetAllBelow<Canvas>()
+        let camera = FacesOnScreen.CameraOf(board.Owner)
+        where camera != null && camera.IsInPicture(camera.ToScreen(board.Owner.Position))
+        let text = board.Owner.Rect.OnScreen()
+        let frame = text.Height * TextFrame
+        select new Rect(text.X - frame, text.Y - frame, text.Width + 2 * frame, text.Height + 2 * frame);
 
     private bool FallsOnHead => Status.Gift.FallsOnHead;
 

@@ -2,7 +2,8 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// The slots for stands are behind the avatar, in mid-air. This gift moves its pieces to the floor, beside and behind everybody, as large as such a
-/// thing is. In a world it stands where the owner has come to rest: the owner's device finds the place, and viewers see it there, too.
+/// thing is, or, in a picture without room there, so high that they show above the heads. In a world it stands where the owner has come to rest: the
+/// owner's device finds the place, and viewers see it there, too.
 /// </summary>
 public sealed class StandAsideGift : GiftBehaviour
 {
@@ -13,12 +14,25 @@ public sealed class StandAsideGift : GiftBehaviour
     private const float DistanceOfRows = 0.3f;
     private const float SizeOnStage = 2.1f;
 
-    /// <summary>The same distance from the middle beside guests, who would hide the sender's name.</summary>
-    private const float DistanceBesideGuests = 0.9f;
+    /// <summary>Half as wide as the board with the sender's name, which guests would hide.</summary>
+    private const float HalfWidth = 0.23f;
 
-    /// <summary>How far a square picture reaches from its middle there, and how much of a stand it should show at least.</summary>
+    /// <summary>How far a person reaches from their own middle, and how much farther from the middle of the picture it seems to be so far behind them.</summary>
+    private const float HalfBody = 0.22f;
+    private const float Perspective = 1.4f;
+
+    /// <summary>How far a square picture reaches from its middle there. With a back line, the camera stands farther away.</summary>
     private const float PictureReach = 1.15f;
-    private const float ShownInPicture = 0.1f;
+    private const float ReachWithBackLine = 1.45f;
+
+    /// <summary>
+    /// A narrow picture has no room beside guests. There all stands end at this height, so that the names show above the heads: the first one in the
+    /// middle, the second one below the live's title.
+    /// </summary>
+    private const float TopAboveHeads = 2.06f;
+    private const float TopAboveBackLine = 2.5f;
+    private static readonly float[] ColumnsAboveHeads = [0, 0.47f, -0.47f];
+
     private const float StepAsideSpeed = 0.8f;
 
     private const float SizeInWorld = 1.8f;
@@ -28,6 +42,10 @@ public sealed class StandAsideGift : GiftBehaviour
     [Authored]
     private readonly List<SceneObject> _pieces = [];
 
+    /// <summary>In the measures of its pieces.</summary>
+    [Authored]
+    private readonly float _height;
+
     [Inject]
     private readonly FreeGround _freeGround;
 
@@ -36,7 +54,7 @@ public sealed class StandAsideGift : GiftBehaviour
 
     private (Vector3 Position, Quaternion Rotation)[] _restPoses = [];
     private float _lowest;
-    private float _distance;
+    private Vector3 _onStage;
 
     /// <summary>Its place on the ground, in the scene. Null outside worlds, and until the owner is there.</summary>
     private Vector3? _placeInWorld;
@@ -47,17 +65,11 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>When it began to come down there, as an age of the gift.</summary>
     private float _sinksSince;
 
-    /// <summary>From the middle of the stage to the first stand on each side.</summary>
-    private float FreeDistance =>
-        _liveService.CollabUsers.Count == 0
-            ? StagePlace.X
-            : Math.Clamp(PictureReach * App.Screen.Width / App.Screen.Height - ShownInPicture, StagePlace.X, DistanceBesideGuests);
-
     protected override bool SetUp()
     {
         _restPoses = [.. _pieces.Select(static piece => (piece.LocalPosition, piece.LocalRotation))];
         _lowest = _restPoses.Min(static pose => pose.Position.Y);
-        _distance = FreeDistance;
+        _onStage = FindOnStage(Gift.SpawnPositionStatus);
         Place();
         if (Gift.IsViewer)
             return true;
@@ -69,8 +81,8 @@ public sealed class StandAsideGift : GiftBehaviour
     {
         if (_restPoses.Length == 0)
             return;
-        var step = StepAsideSpeed * App.Time.Delta;
-        _distance += Math.Clamp(FreeDistance - _distance, -step, step);
+        var way = FindOnStage(Gift.SpawnPositionStatus) - _onStage;
+        _onStage += way * Math.Min(1, StepAsideSpeed * App.Time.Delta / Math.Max(way.Length(), float.Epsilon));
         Place();
     }
 
@@ -82,7 +94,7 @@ public sealed class StandAsideGift : GiftBehaviour
             StandInWorld(Gift.SentPosition);
         else if (_placeInWorld is null)
             StandInWorld(FindPlace());
-        var place = OnStage(Gift.SpawnPositionStatus);
+        var place = _onStage;
         var turn = Quaternion.Identity;
         if (_placeInWorld is { } inWorld)
         {
@@ -108,13 +120,35 @@ public sealed class StandAsideGift : GiftBehaviour
     }
 
     /// <summary>One on each side, then further out; the next row stands in the gaps of the one before.</summary>
-    private Vector3 OnStage(int slot)
+    private Vector3 FindOnStage(int slot)
     {
+        var guests = _liveService.CollabUsers.Count;
+        var distance = StagePlace.X;
+        if (guests > 0)
+        {
+            distance = Perspective * (FindOutermost() + HalfBody) + HalfWidth;
+            var reach = guests > 1 ? ReachWithBackLine : PictureReach;
+            if (distance + HalfWidth > reach * App.Screen.Width / App.Screen.Height)
+                return FindAboveHeads(slot, guests > 1 ? TopAboveBackLine : TopAboveHeads);
+        }
         var side = slot % 2 == 0 ? -1 : 1;
         var (row, column) = Math.DivRem(slot / 2, PairsInRow);
-        var distance = _distance + DistanceInRow * (column + row % 2 / 2f);
-        return new Vector3(side * distance, 0, StagePlace.Z - DistanceOfRows * row);
+        return new Vector3(side * (distance + DistanceInRow * (column + row % 2 / 2f)), 0, StagePlace.Z - DistanceOfRows * row);
     }
+
+    private Vector3 FindAboveHeads(int slot, float top)
+    {
+        var (row, column) = Math.DivRem(Math.Max(slot, 0), ColumnsAboveHeads.Length);
+        return new Vector3(ColumnsAboveHeads[column], top - SizeOnStage * _height, StagePlace.Z - DistanceOfRows * row);
+    }
+
+    /// <summary>How far from the middle somebody on stage stands. Games line people up.</summary>
+    private float FindOutermost() =>
+        FacesOnScreen
+            .FindAvatars()
+            .Select(avatar => Math.Abs(Vector3.Transform(avatar.Owner.Position, Gift.AvatarStage.WorldToLocal).X))
+            .DefaultIfEmpty()
+            .Max();
 
     /// <summary>It may have come while the view still followed the owner, who had just walked.</summary>
     private void LookAgain()

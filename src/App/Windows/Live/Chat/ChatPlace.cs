@@ -151,7 +151,7 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
                     : IsAboveShutter ? 84
                     : 0;
                 var bottom = Math.Max(aboveField + below, FindTopOfPrizes());
-                return (bottom, Math.Max(MinHeight, chat.Rect.Position.Y + chat.Rect.SizeDelta.Y - bottom));
+                return (bottom, Math.Max(MinHeight, Math.Min(chat.Rect.Position.Y + chat.Rect.SizeDelta.Y, FindEndBelowQuestion()) - bottom));
             case ChatUIType.DressingMode:
                 var sheet = StageArea.BesidePanel is { } stage ? Window.FromScreen(stage.Min).Y - Window.Area.Min.Y : AboveStick;
                 return (sheet, LatestHeight);
@@ -173,6 +173,16 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
     /// </summary>
     private float FindEndBelowCard(float end) =>
         Prizes is { } prizes && prizes.Bottom - GapToPrizes - aboveField > MinHeight ? Math.Min(end, prizes.Bottom - GapToPrizes) : end;
+
+    /// <summary>Where comments end below a card that asks the owner something. It lies lower the nearer the owner has zoomed in, and sways with them.</summary>
+    private float FindEndBelowQuestion() =>
+        App
+            .Scene.GetAll<GiftController>()
+            .Where(static gift => gift.IsToBeRead)
+            .SelectMany(static gift => gift.TextsOnScreen)
+            .Select(card => MathF.Round(HeightOf(card.Min)))
+            .DefaultIfEmpty(float.PositiveInfinity)
+            .Min();
 
     private float HeightOf(Vector2 screenPoint) => Window.FromScreen(screenPoint).Y - Window.Area.Min.Y;
 }

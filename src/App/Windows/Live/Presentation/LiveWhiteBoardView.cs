@@ -130,14 +130,18 @@ public sealed class LiveWhiteBoardView : Component
     {
         var faces = ToBoardUnits(FacesOnScreen.Find());
         var gameSigns = FindGameSigns();
+        var (controls, comments) = FindOverlay();
+        List<Rect> signs = [.. controls, .. gameSigns];
         List<Rect> scene = [.. faces, .. gameSigns];
-        if (TryOwnersPlace(UsualTextHeight, scene) || (_isReceiver && TryOwnersPlace(SmallTextHeight, scene)))
+        List<Rect> kept = _isReceiver ? [.. faces, .. signs] : scene;
+        if (TryOwnersPlace(UsualTextHeight, kept))
+            return;
+        // Where only a small text has room, its owner's window is as narrow as this one, and they have put it over the same controls.
+        if (_isReceiver && TryOwnersPlace(SmallTextHeight, IsPlacedByOwner ? kept : scene))
             return;
         Resize(UsualTextHeight);
         var position = KeepInView(WantedPosition);
         var bodies = IsPlacedByOwner ? [] : ToBoardUnits(FacesOnScreen.FindBodies());
-        var (controls, comments) = FindOverlay();
-        List<Rect> signs = [.. controls, .. gameSigns];
         List<Rect> all = [.. faces, .. signs, .. comments, .. bodies];
         var besideComments = FindFree(all, position);
         if (besideComments is null)
@@ -183,7 +187,7 @@ public sealed class LiveWhiteBoardView : Component
         _followedAt = App.Time.Now;
     }
 
-    /// <summary>Its owner may put it over controls, but not over faces and what a game shows.</summary>
+    /// <summary>Its owner may put it over their own controls, but not over faces and what a game shows.</summary>
     private bool TryOwnersPlace(float maxTextHeight, List<Rect> scene)
     {
         Resize(maxTextHeight);
