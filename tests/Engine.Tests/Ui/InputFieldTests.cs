@@ -341,6 +341,20 @@ public class InputFieldTests
     }
 
     [Fact]
+    public void Spaces_at_the_end_of_a_wrapped_line_do_not_scroll_the_text()
+    {
+        using var app = Start();
+        var field = Field();
+        field.Label.Wrap = true;
+        var line = "";
+        while (field.Label.LayoutOf(line + "i").Size.X <= field.Label.Owner.Rect.Area.Width)
+            line += "i";
+        App.Ui.Focus = field.Owner;
+        app.Type(line + "   ");
+        Assert.Equal(10, PlaceOf(field, 0).X);
+    }
+
+    [Fact]
     public void A_question_that_comes_to_lie_over_the_field_gets_the_keys()
     {
         using var app = Start();

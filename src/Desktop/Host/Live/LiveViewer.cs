@@ -323,12 +323,12 @@ internal sealed partial class LiveViewer : HostScreen
         );
         if (response.Ok)
             return;
-        Host.ShowToast(response.Error.Message!);
+        Host.ShowToastInView(response.Error.Message!);
         if (field != null)
             field.RestoreUnsentComment(comment);
     }
 
-    /// <summary>Returns false if the call failed; the user is then told why.</summary>
+    /// <summary>Returns false if the call failed; the user is then told why. If the live has just ended, the farewell says so in place of that.</summary>
     private async Task<bool> CallAsync(string path, object body)
     {
         try
@@ -338,7 +338,7 @@ internal sealed partial class LiveViewer : HostScreen
         }
         catch (HttpRequestException error)
         {
-            Host.ShowToast(error);
+            Host.ShowToastInView(HostApp.ReasonOf(error));
             return false;
         }
     }

@@ -8,8 +8,8 @@ public sealed partial class LiveGameUiToolKitView : Component
     private static readonly Vector2 CommentDisplayBesideComments = new(-16, 70);
     private static readonly Vector2 CommentDisplayAmongWorldButtons = new(-16, -188);
 
-    /// <summary>Also beside the comments, and beside the button to sit down: above that are the gifts that wait for a wearer.</summary>
-    private static readonly Vector2 CommentDisplayInRoom = new(-76, 184);
+    /// <summary>Also beside the comments. The button to sit down comes and goes beside it, and above it are the gifts that wait for a wearer.</summary>
+    private static readonly Vector2 CommentDisplayInRoom = new(-16, 184);
 
     [Authored]
     private readonly Button _liveGameButton;

@@ -83,13 +83,13 @@ public sealed class LiveWhiteBoardView : Component
 
     private bool IsWhereOwnerWants => IsPlacedByOwner && Owner.Rect.Position == KeepInView(WantedPosition);
 
-    /// <summary>Returns whether the board is shown now. An empty board takes the focus when it opens.</summary>
+    /// <summary>Returns whether the board is shown now. It takes the focus when it opens, or keys would still steer the avatar behind it.</summary>
     public bool ToggleWhiteBoard()
     {
         Owner.Active = !Owner.Active;
         Place();
-        if (Owner.Active && !MessageAvailable)
-            App.Frame.Post(() => App.Ui.Focus = InputField.Owner);
+        if (Owner.Active)
+            App.Frame.Post(InputField.GoOn);
         return Owner.Active;
     }
 

@@ -35,7 +35,10 @@ internal static class FieldView
         }
         var current = label.ScrollOffset ?? default;
         return new(
-            ScrollOffsetFor(current.X, caret.X, caret.Max.X, min, max + CaretWidth, window.X),
+            // A wrapped line is wider than the window only by the space at its end.
+            label.Wrap
+                ? 0
+                : ScrollOffsetFor(current.X, caret.X, caret.Max.X, min, max + CaretWidth, window.X),
             ScrollOffsetFor(current.Y, caret.Y, caret.Max.Y, 0, layout.Lines[^1].Top + layout.Lines[^1].Height, window.Y)
         );
     }
