@@ -62,20 +62,16 @@ public sealed class WorldRidableItemManager
     public WorldRidableItem? FindOffered()
     {
         var free = GetCandidateItems().LastOrDefault();
-        return free != null ? free : _candidates.Select(FindFreeBeside).LastOrDefault(static seat => seat != null);
+        return free != null ? FindBesideFriend(free) : _candidates.Select(FindFreeBeside).LastOrDefault(static seat => seat != null);
     }
 
     /// <summary>The nearest free seat of the same bench.</summary>
     public WorldRidableItem? FindFreeBeside(WorldRidableItem taken) =>
-        FindSeats()
-            .Where(seat => !seat.IsLocking.CurrentValue && Vector3.Distance(seat.TargetPoint.Position, taken.TargetPoint.Position) < BenchWidth)
-            .MinBy(seat => Vector3.Distance(seat.TargetPoint.Position, taken.TargetPoint.Position));
+        FindSeats().Where(seat => !seat.IsLocking.CurrentValue && GetDistance(seat, taken) < BenchWidth).MinBy(seat => GetDistance(seat, taken));
 
     /// <summary>The nearest free seat of the same piece, perhaps on its other side.</summary>
     public WorldRidableItem? FindFreeOnSame(WorldRidableItem seat) =>
-        FindSeats()
-            .Where(other => other.Owner.Parent == seat.Owner.Parent && !other.IsLocking.CurrentValue)
-            .MinBy(other => Vector3.Distance(other.TargetPoint.Position, seat.TargetPoint.Position));
+        FindSeats().Where(other => other.Owner.Parent == seat.Owner.Parent && !other.IsLocking.CurrentValue).MinBy(other => GetDistance(other, seat));
 
     /// <summary>Those that one can choose.</summary>
     public IEnumerable<WorldRidableItem> FindSeats() => _items.Where(item => item.Running && IsOpen(item));
@@ -83,6 +79,23 @@ public sealed class WorldRidableItemManager
     /// <summary>Where a seat faces a wall, those on the free side of the same piece serve, if it has any.</summary>
     public bool IsOpen(WorldRidableItem seat) =>
         !seat.FacesWall || _items.TrueForAll(other => other.Owner.Parent != seat.Owner.Parent || other.FacesWall);
+
+    /// <summary>
+    /// Returns the free seat itself, unless a friend sits behind its back, on the other side of a bed or beyond the pillar of a carousel. Then the free seat
+    /// nearest to a friend is meant.
+    /// </summary>
+    public WorldRidableItem FindBesideFriend(WorldRidableItem free)
+    {
+        var seats = FindSeats().Where(seat => seat.Owner.Parent == free.Owner.Parent).ToArray();
+        var friends = seats.Where(static seat => seat.Rider.CurrentValue is { IsMyAvatar: false }).ToArray();
+        if (!friends.Any(friend => IsBackToBack(friend, free)))
+            return free;
+        // Rounded, because on a carousel the seats on both sides of a friend are equally near.
+        return seats
+                .Where(static seat => !seat.IsLocking.CurrentValue)
+                .MinBy(seat => (MathF.Round(friends.Min(friend => GetDistance(friend, seat)), 1), GetDistance(free, seat)))
+            ?? free;
+    }
 
     public IEnumerable<WorldRidableItem> FindRidableItemsByHint(string hint) => _items.Where(item => hint != "" && item.SyncHint == hint);
 
@@ -105,6 +118,14 @@ public sealed class WorldRidableItemManager
 
     /// <summary>Call it for a player who leaves the world: the physics don't tell the seats that they are no longer near.</summary>
     public void Clear(WorldPlayer player) => _items.ForEach(item => item.Clear(player));
+
+    private static float GetDistance(WorldRidableItem one, WorldRidableItem other) =>
+        Vector3.Distance(one.TargetPoint.Position, other.TargetPoint.Position);
+
+    private static bool IsBackToBack(WorldRidableItem one, WorldRidableItem other) =>
+        one.Owner.Parent == other.Owner.Parent
+        && Vector3.Dot(one.TargetPoint.Forward, other.TargetPoint.Forward) < 0
+        && Vector3.Dot(one.TargetPoint.Position - other.TargetPoint.Position, other.TargetPoint.Forward) < 0;
 
     private void SetCandidate(WorldRidableItem item, bool isCandidate)
     {

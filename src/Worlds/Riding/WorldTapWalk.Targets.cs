@@ -185,26 +185,13 @@ public sealed partial class WorldTapWalk
     /// <summary>A tap on a taken seat means a free one beside it.</summary>
     private WorldRidableItem? FindFreeNear(WorldRidableItem taken) => items.FindFreeBeside(taken) ?? FindFreeSeatOn(taken.Owner);
 
-    /// <summary>Where a friend sits on the other side of the same bed, a free seat beside them is meant: nobody sits down back to back.</summary>
-    private WorldRidableItem FindBesideFriend(WorldRidableItem tapped) =>
-        items
-            .FindSeats()
-            .Where(seat => seat.IsLocking.CurrentValue && !seat.IsOwner(player) && IsBackToBack(seat, tapped))
-            .Select(items.FindFreeBeside)
-            .FirstOrDefault(seat => seat != null && seat.Owner.Parent == tapped.Owner.Parent)
-        ?? tapped;
-
-    private static bool IsBackToBack(WorldRidableItem one, WorldRidableItem other) =>
-        one.Owner.Parent == other.Owner.Parent
-        && Vector3.Dot(one.TargetPoint.Forward, other.TargetPoint.Forward) < 0
-        && Vector3.Dot(one.TargetPoint.Position - other.TargetPoint.Position, other.TargetPoint.Forward) < 0;
-
     /// <summary>A tap on any part of a carousel means its nearest free seat, unless the user already rides there.</summary>
     private WorldRidableItem? FindFreeSeatOn(SceneObject? thing)
     {
         var seats = thing?.GetAbove<WorldSeatView>()?.Owner.GetAllBelow<WorldRidableItem>().ToArray() ?? [];
-        return seats.Any(seat => seat.IsOwner(player))
-            ? null
-            : seats.Where(static seat => !seat.IsLocking.CurrentValue).MinBy(seat => OffsetTo(seat.TargetPoint.Position).LengthSquared());
+        if (seats.Any(seat => seat.IsOwner(player)))
+            return null;
+        var nearest = seats.Where(static seat => !seat.IsLocking.CurrentValue).MinBy(seat => OffsetTo(seat.TargetPoint.Position).LengthSquared());
+        return nearest != null ? items.FindBesideFriend(nearest) : null;
     }
 }

@@ -84,7 +84,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         _seat =
             tapped == null ? FindFreeSeatOn(target.Goal)
             : tapped.IsLocking.CurrentValue ? FindFreeNear(tapped)
-            : FindBesideFriend(tapped);
+            : items.FindBesideFriend(tapped);
         if (tapped == null && own != null && WorldSeatView.FindFilm(own.Owner) is { } film && film == WorldSeatView.FindFilm(target.Goal))
             return true;
         var meant = _seat != null ? _seat : tapped;
@@ -197,7 +197,8 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         // Only a gate or a plate has to be stepped on.
         var hasArrived = left <= (_goal.Get<WalkTarget>() is null ? Reach : ArrivalDistance);
         if (hasArrived && _seat != null)
-            items.RequestRide(_seat);
+            // A friend may have sat down meanwhile.
+            items.RequestRide(items.FindBesideFriend(_seat));
         else if (hasArrived && _friend != null)
             _onMet.OnNext(_friend.Owner);
         else if (hasArrived)
