@@ -90,13 +90,16 @@ public sealed partial class WorldCameraManager
     /// <summary>Whether the user looks back to where the camera stood at first. In a room, they look round it.</summary>
     public bool IsTurnedAway => MathF.Abs(Rotations.Difference(_defaultTps.Angle.Y, Parameter.Angle.Y)) > 90;
 
-    /// <summary>Only the user's own view turns, while they let it be. A room looks for a good view itself, unless the user looks round it.</summary>
+    /// <summary>
+    /// Only the user's own view turns, while they let it be. A room looks for a good view itself, unless the user looks round it, but a turn that has
+    /// begun also ends there.
+    /// </summary>
     private bool MayTurn =>
         _shown != null
         && _shown.IsMyAvatar
         && !_shown.IsWalking
         && _shown.RidableItem == null
-        && (!IsUseClampData || IsTurnedAway)
+        && (!IsUseClampData || IsTurnedAway || MathF.Abs(_turnSpeed) > 1)
         && FindPeople().Contains(_shown)
         && FramedViews == 0
         && App.Input.Touches.Count == 0;
@@ -142,6 +145,9 @@ public sealed partial class WorldCameraManager
         {
             Chosen = player;
             _secondsToReturn = SecondsToReturn;
+            // Zooming out doesn't lead aside again.
+            if (_views[^1].BeforeZoom is { } before)
+                _views[^1].BeforeZoom = before with { LookAtOffset = new Vector3(0, before.LookAtOffset.Y, 0) };
         }
         // A finger may walk, or else turns the view.
         if (Chosen != player || _secondsToReturn <= 0 || (!player.IsWalking && App.Input.Touches.Count > 0))
