@@ -240,6 +240,27 @@ public sealed class ClearViewTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Who_sits_down_on_what_has_just_made_way_sees_it_at_once()
+    {
+        var player = _yard.PlayerAt(0);
+        _board.Position = new(0, 0, -2);
+        _board.Add<WholeThing>();
+        var sofa = AddCube("Sofa", new(1, 1.4f, 0.6f), 0.7f);
+        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
+        var view = new ClearView();
+        view.Update(camera, player);
+        _yard.App.Seconds(0.3f);
+        Assert.True(IsFaded(sofa));
+        player.Owner.Position = _board.Position + 1.4f * Vector3.UnitY;
+        for (var frame = 0; frame < 30; frame++)
+        {
+            view.Update(camera, player);
+            _yard.App.Frames(1);
+        }
+        Assert.False(IsFaded(sofa));
+    }
+
     [Theory]
     [InlineData(0, true)]
     [InlineData(1.5f, false)]

@@ -137,7 +137,7 @@ public sealed class ClearView
         FindInTheWay(camera, player, isFirstPerson);
         if (entered != null)
             _inTheWay.Add(entered.Owner);
-        if (_inTheWay.Count > 0)
+        if (_inTheWay.Count > 0 || _faded.Count > 0)
             KeepWhatCarries(camera, player);
         if (player.RidableItem != null)
             FindBeforeRider(camera.Owner, player);
@@ -252,7 +252,13 @@ public sealed class ClearView
             if (anyone.RidableItem != null && entered.Overlaps(below))
                 KeepFaded(anyone);
             else
+            {
                 _inTheWay.ExceptWith(below);
+                // Who sits down on a sofa that has just made way doesn't sit in the air.
+                foreach (var renderer in below.SelectMany(static thing => thing.GetAllBelow<Renderer>(inactiveToo: true)))
+                    if (_faded.ContainsKey(renderer))
+                        _faded[renderer] = double.NegativeInfinity;
+            }
         }
     }
 

@@ -248,7 +248,7 @@ public sealed partial class WorldCameraManager
     }
 
     /// <summary>Whether this friend's body hides the face, and isn't above or below the line of sight.</summary>
-    private static bool IsBefore(WorldPlayer friend, Vector3 eye, Vector3 face)
+    public static bool IsBefore(WorldPlayer friend, Vector3 eye, Vector3 face)
     {
         var body = Worlds.ClearView.FeetBelowHead(friend);
         if (!RoomSight.StandsBetween(eye, face, body))

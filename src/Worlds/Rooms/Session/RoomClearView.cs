@@ -83,8 +83,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             .RegisterTo(cancel);
         // In the closet and in a photo, gestures turn another view.
         cameras.OnGesture.Where(_ => cameras.FramedViews == 0).Subscribe(_ => _isUsersOwn = true).RegisterTo(cancel);
-        // Whoever turns the view themselves keeps it, unless somebody else stands before the face then.
-        AtRest(() => cameras.Parameter.Angle).Where(_ => IsFaceHidden).Subscribe(_ => ImproveView(room, Shown)).RegisterTo(cancel);
+        AtRest(() => cameras.Parameter.Angle).Subscribe(_ => KeepTurnedView(room)).RegisterTo(cancel);
         // But whom they have zoomed in on, or else the owner, is shown again after getting up and walking out of that view, unless the user has turned it
         // meanwhile.
         AtRest(() =>
@@ -106,7 +105,8 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
                 App.Frame.Watch(() => mine.Root.Position).Pairwise().Subscribe(way => LeadBack(mine, way.Current - way.Previous)).AddTo(mine.Root);
                 App.Frame.Watch(() => cameras.Parameter.Angle.Y)
                     .Pairwise()
-                    .Where(_ => (_showsUser || cameras.Chosen != null) && cameras.FramedViews == 0 && App.Input.Touches.Count > 0)
+                    .Where(_ => cameras.Chosen != null || (_showsUser && finder.SeatedTogether.Count == 0))
+                    .Where(_ => cameras.FramedViews == 0 && App.Input.Touches.Count > 0)
                     .Subscribe(turn =>
                         cameras.LeadToChosen(Math.Min(1, MathF.Abs(Rotations.Difference(turn.Previous, turn.Current)) / DegreesToLead))
                     )
@@ -132,8 +132,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     {
         if (avatar is null)
             return Vector3.Zero;
-        var seat = avatar.WorldPlayer.RidableItem;
-        var furniture = seat != null ? seat.Owner.GetAbove<RoomFurniture>() : null;
+        var furniture = RoomViewFinder.FurnitureOf(avatar);
         return Vector3.Round((furniture != null ? furniture.Owner.Position : avatar.Root.Position) / PlaceSize);
     }
 
@@ -178,6 +177,18 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
         var sine = Math.Clamp((Math.Clamp(eye, -limit, limit) - x) / reach, -1, 1);
         var aside = float.RadiansToDegrees(MathF.Asin(sine));
         return Rotations.Difference(view.Angle.Y, MathF.Abs(view.Angle.Y - 180) > 90 ? -aside : 180 + aside);
+    }
+
+    /// <summary>
+    /// Whoever turns the view themselves keeps it, with a friend beside them on the sofa in the picture, too. Only where somebody else stands before the
+    /// face, it turns on.
+    /// </summary>
+    private void KeepTurnedView(SceneObject room)
+    {
+        if (_isUsersOwn && cameras.Chosen == null && finder.FindTogether() is { } view)
+            MoveSmoothly(room, cameras.Parameter, view);
+        else if (IsFaceHidden)
+            ImproveView(room, Shown);
     }
 
     /// <param name="isElsewhere">Whether the user is.</param>

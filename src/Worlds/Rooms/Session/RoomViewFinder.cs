@@ -37,6 +37,18 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     /// <summary>The room's owner, or whose profile it is.</summary>
     public WorldAvatar? Star => People.MinBy(static avatar => avatar.Member.Role);
 
+    /// <summary>The user and whoever sits beside them on the same piece of furniture. Nobody while the user sits alone or stands.</summary>
+    public IReadOnlyList<WorldAvatar> SeatedTogether
+    {
+        get
+        {
+            if (avatars.FindMyAvatar() is not { } mine || FurnitureOf(mine) is not { } seat)
+                return [];
+            var together = People.Where(person => FurnitureOf(person) == seat).ToList();
+            return together.Count > 1 ? together : [];
+        }
+    }
+
     /// <summary>Whether this face is in the picture, or behind somebody there.</summary>
     public bool IsInPicture(WorldAvatar person)
     {
@@ -51,8 +63,21 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         var face = RoomSight.FaceOf(person);
         return IsInPicture(person)
             && People.Any(other =>
-                other != person && !other.WorldPlayer.IsMyAvatar && RoomSight.StandsBetween(camera.Position, face, other.Root.Position)
+                other != person && !other.WorldPlayer.IsMyAvatar && WorldCameraManager.IsBefore(other.WorldPlayer, camera.Position, face)
             );
+    }
+
+    /// <summary>Shows all who sit beside the user from the side from which the user looks.</summary>
+    /// <returns>Null if they are in the picture.</returns>
+    public WorldCameraParameter? FindTogether()
+    {
+        var together = SeatedTogether;
+        var present = cameras.Parameter;
+        if (together.All(IsInPicture) || present.Mode == WorldCameraMode.Fps || cameras.FramedViews > 0)
+            return null;
+        var people = together.Select(person => Describe(person, weight: 1, isNear: true)).ToList();
+        // The camera may have risen over the seat, and does so by itself.
+        return ViewOf(people, present, PivotOf(present), cameras.RisenParameter.Angle) with { Angle = present.Angle };
     }
 
     /// <param name="star">Whose face counts most.</param>
@@ -63,11 +88,12 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         var present = cameras.Parameter;
         if (avatars.FindMyAvatar() is not { } mine || star is null || present.Mode == WorldCameraMode.Fps || cameras.FramedViews > 0)
             return null;
-        // Who swings moves through a view that stays.
-        var pivot = present.LookAtPositionOrigin is { } origin ? origin.Position : mine.Root.Position;
+        var pivot = PivotOf(present);
         var face = RoomSight.FaceOf(star);
         var people = People
-            .Select(Describe)
+            .Select(person =>
+                Describe(person, WeightOf(person), person == mine || Vector3.Distance(RoomSight.FaceOf(person), face) < MaxGroupDistance)
+            )
             .OrderByDescending(static person => person.IsNear)
             .ThenBy(person => Vector3.Distance(person.Face, face))
             .ToList();
@@ -91,18 +117,24 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         }
         return best;
 
-        RoomPerson Describe(WorldAvatar person)
-        {
-            var ownFace = RoomSight.FaceOf(person);
-            var isNear = person == mine || Vector3.Distance(ownFace, face) < MaxGroupDistance;
-            return new(person, ownFace, RoomSight.FeetOf(person), WeightOf(person), isNear);
-        }
-
         float WeightOf(WorldAvatar person) =>
             person == star ? StarWeight
             : person.Member.Role == WorldMatchMemberRole.Owner ? OwnerWeight
             : OtherWeight;
     }
+
+    private static RoomPerson Describe(WorldAvatar person, float weight, bool isNear) =>
+        new(person, RoomSight.FaceOf(person), RoomSight.FeetOf(person), weight, isNear);
+
+    /// <summary>On which this person sits.</summary>
+    public static RoomFurniture? FurnitureOf(WorldAvatar person)
+    {
+        var seat = person.WorldPlayer.RidableItem;
+        return seat != null ? seat.Owner.GetAbove<RoomFurniture>() : null;
+    }
+
+    /// <summary>Who swings moves through a view that stays.</summary>
+    private Vector3 PivotOf(WorldCameraParameter view) => view.LookAtPositionOrigin?.Position ?? avatars.FindMyAvatar()!.Root.Position;
 
     /// <summary>Views of the star alone, of the star with those near them, and of all.</summary>
     private IEnumerable<WorldCameraParameter> Candidates(WorldCameraParameter present, Vector3 pivot, List<RoomPerson> people) =>
@@ -116,7 +148,8 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         var outward = WorldCameraManager.OutwardAt(angle);
         var eye = sight.EyeFor(shown, -outward);
         var distance = shown.Average(person => Vector3.Dot(eye - person.Face, outward));
-        var radius = Math.Min(distance, (eye.Y - pivot.Y - MinAimHeight) / outward.Y);
+        // A camera that looks up never aims too low.
+        var radius = outward.Y > 0 ? Math.Min(distance, (eye.Y - pivot.Y - MinAimHeight) / outward.Y) : distance;
         return present with { Radius = radius, LookAtOffset = eye - outward * radius - pivot, Angle = angle };
     }
 }
