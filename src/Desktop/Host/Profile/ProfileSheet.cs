@@ -11,7 +11,7 @@ internal sealed class ProfileSheet : PersonSheet
     private bool _hasLoaded;
 
     /// <summary>Whose profile was opened last.</summary>
-    private StreamerUserResponse _shown = null!;
+    private string _shownId = "";
 
     /// <summary>Everybody who has an account here.</summary>
     private Person[] _people = [];
@@ -78,16 +78,18 @@ internal sealed class ProfileSheet : PersonSheet
     {
         _people = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Person[]>("users", Lifetime));
         await FetchBlockedAsync();
-        Open(await FetchAsync(Host.PumloId));
+        await OpenAsync(Host.PumloId);
     }
 
+    private async Task OpenAsync(string pumloId) => Open(await FetchAsync(pumloId));
+
     /// <summary>Opens the last profile again, with this sheet: without it there'd be no way out.</summary>
-    public void OpenAgain() => Open(_shown);
+    public void OpenAgain() => TryAsync(OpenAsync(_shownId)).Forget();
 
     private void Open(StreamerUserResponse shown)
     {
-        _shown = shown;
         var pumloId = shown.Streamer.PumloId;
+        _shownId = pumloId;
         _hasLoaded = false;
         Host.Launch("ProfileAvatar", new { PumloId = pumloId, ScreenName = Host.IsUser(pumloId) ? "MyProfile" : "Profile" });
         Show(shown);

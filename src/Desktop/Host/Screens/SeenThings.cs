@@ -45,7 +45,7 @@ internal static class SeenThings
         var controls = drawn
             .GroupBy(static one => one.Graphic.Owner.GetAbove<Control>())
             .Where(static control => control.Key != null)
-            .Select(static control => control.First() with { Area = control.Key!.Owner.Rect.OnScreen() });
+            .Select(static control => control.First() with { Area = DrawnGraphic.CutByMasks(control.Key!.Owner, control.Key.Owner.Rect.OnScreen()) });
         return
         [
             .. FindAsked().Select(static asked => new SeenThing(asked.Rect.OnScreen(), Asked)),

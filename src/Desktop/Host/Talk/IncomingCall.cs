@@ -302,7 +302,7 @@ internal sealed class IncomingCall : HostScreen
                 var leaves = Host
                     .WindowOpened.Select(static _ => App.Scene.Get<Router>()!.Top)
                     .DistinctUntilChanged()
-                    .Where(static top => top is not (WindowType.None or WindowType.Room))
+                    .Where(static top => top is not (WindowType.None or WindowType.Download or WindowType.Room))
                     .Skip(1);
                 if (isDecorating)
                     room.IsRoomInitialized.Where(static isReady => isReady).Take(1).TakeUntil(leaves).Subscribe(_ => room.IsBuildMode.Value = true);

@@ -34,7 +34,7 @@ public sealed record DrawnGraphic(Graphic Graphic, Rect Area, bool IsCut)
             let opacity = CanvasGroup.AlphaOf(graphic.Owner) * OpacityOf(graphic)
             where opacity > MinOpacity
             let whole = AreaOf(graphic)
-            let area = CutByMasks(graphic, whole)
+            let area = CutByMasks(graphic.Owner, whole)
             where area is { Width: > Rounding, Height: > Rounding }
             select new DrawnGraphic(graphic, area, (whole.Size - area.Size).Length() > Rounding)
             {
@@ -43,6 +43,21 @@ public sealed record DrawnGraphic(Graphic Graphic, Rect Area, bool IsCut)
         ];
 
     public bool IsInFrontOf(DrawnGraphic other) => CanvasOrder.IsInFront(Graphic.Owner, other.Graphic.Owner);
+
+    /// <summary>What remains of an element's area on the screen.</summary>
+    public static Rect CutByMasks(SceneObject element, Rect area)
+    {
+        var min = Vector2.Max(area.Min, Vector2.Zero);
+        var max = Vector2.Min(area.Max, new Vector2(App.Screen.Width, App.Screen.Height));
+        for (var above = element.Parent; above is { HasRect: true }; above = above.Parent)
+            if (above.Get<Mask>() is { Running: true } || above.Get<ScrollElement>() is { Running: true })
+            {
+                var mask = above.Rect.OnScreen();
+                min = Vector2.Max(min, mask.Min);
+                max = Vector2.Min(max, mask.Max);
+            }
+        return new Rect(min.X, min.Y, max.X - min.X, max.Y - min.Y);
+    }
 
     private static bool HasHoles(Graphic graphic) => graphic is Image { Sprite.Texture: ImageTexture { IsOpaque: false } };
 
@@ -66,20 +81,6 @@ public sealed record DrawnGraphic(Graphic Graphic, Rect Area, bool IsCut)
             rect.ToScreen(upperLeft + new Vector2(bounds.Left, -bounds.Top)),
             rect.ToScreen(upperLeft + new Vector2(bounds.Right, -bounds.Bottom))
         );
-    }
-
-    private static Rect CutByMasks(Graphic graphic, Rect area)
-    {
-        var min = Vector2.Max(area.Min, Vector2.Zero);
-        var max = Vector2.Min(area.Max, new Vector2(App.Screen.Width, App.Screen.Height));
-        for (var above = graphic.Owner.Parent; above is { HasRect: true }; above = above.Parent)
-            if (above.Get<Mask>() is { Running: true } || above.Get<ScrollElement>() is { Running: true })
-            {
-                var mask = above.Rect.OnScreen();
-                min = Vector2.Max(min, mask.Min);
-                max = Vector2.Min(max, mask.Max);
-            }
-        return new Rect(min.X, min.Y, max.X - min.X, max.Y - min.Y);
     }
 
     private static Rect Between(Vector2 first, Vector2 second)
