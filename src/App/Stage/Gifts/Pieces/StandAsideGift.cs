@@ -156,7 +156,7 @@ public sealed class StandAsideGift : GiftBehaviour
         // The picture's middle is that of the people.
         var roomAtRight = room - Perspective * (people.Max() + people.Min()) / 2 - WidthOfButtons;
         var columnsAtRight = Math.Clamp(1 + (int)((roomAtRight - right) / DistanceInRow), 1, PairsInRow);
-        var (row, column) = Math.DivRem(slot, 2 * PairsInRow);
+        var (row, column) = Math.DivRem(slot, columnsAtRight + PairsInRow);
         return column < columnsAtRight ? FindInRow(true, right, row, column) : FindInRow(false, left, row, column - columnsAtRight);
     }
 
@@ -172,7 +172,7 @@ public sealed class StandAsideGift : GiftBehaviour
 
     private Vector3 FindAboveHeads(int slot, float top)
     {
-        var (row, column) = Math.DivRem(Math.Max(slot, 0), ColumnsAboveHeads.Length);
+        var (row, column) = Math.DivRem(slot, ColumnsAboveHeads.Length);
         return new Vector3(ColumnsAboveHeads[column], top - SizeOnStage * _height, StagePlace.Z - DistanceOfRows * row);
     }
 
