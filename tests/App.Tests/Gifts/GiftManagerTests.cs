@@ -11,6 +11,7 @@ public sealed class GiftManagerTests
     private const int LuckyBox = 11;
     private const int Sunflower = 12;
     private const int WaterDrop = 13;
+    private const int FlowerStand = 15;
     private const int Question = 20;
     private const int Crown = 42;
     private const int Wreath = 250;
@@ -586,6 +587,21 @@ public sealed class GiftManagerTests
         Assert.True(RaisedBrows() > 0.5f);
 
         static float RaisedBrows() => Engine.App.Scene.Get<IdleFace>()!.Motion.CurrentValue.Dictionary!["eyeWide_L"];
+    }
+
+    [Fact]
+    public void Beside_a_guest_in_a_wide_window_flower_stands_leave_the_side_of_the_comments_free()
+    {
+        using var view = Start();
+        Engine.App.Screen.SetSize(1280, 800);
+        GoOnAir();
+        Invite("guest");
+        var first = Show(FlowerStand);
+        var second = Show(FlowerStand);
+        _view.App.Seconds(1);
+        Assert.InRange(PlaceOf(second) / PlaceOf(first), 1.2f, 3);
+
+        static float PlaceOf(GiftController stand) => stand.Owner.Find("Board")!.Position.X;
     }
 
     [Fact]

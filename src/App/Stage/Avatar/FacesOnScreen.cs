@@ -14,9 +14,10 @@ public static class FacesOnScreen
     private const float WidthOfHeight = 0.3f;
 
     /// <summary>Boxes in render pixels.</summary>
-    public static IEnumerable<Rect> Find() =>
-        (from avatar in FindAvatars() let camera = CameraOf(HeadOf(avatar)!) where camera != null select FaceIn(camera, avatar))
-            .Concat(FindInCells())
+    /// <param name="withHats">Whether they reach up to the tips of hats and ears.</param>
+    public static IEnumerable<Rect> Find(bool withHats = false) =>
+        (from avatar in FindAvatars() let camera = CameraOf(HeadOf(avatar)!) where camera != null select FaceIn(camera, avatar, withHats))
+            .Concat(FindInCells(withHats))
             .OfType<Rect>();
 
     /// <summary>From hat to feet, of everybody in a world who is seen whole. On the stage, people fill the picture.</summary>
@@ -35,7 +36,7 @@ public static class FacesOnScreen
             .MaxBy(static camera => camera.Depth);
 
     /// <summary>In a talk, each member's cell shows what a camera of their own films.</summary>
-    private static IEnumerable<Rect?> FindInCells() =>
+    private static IEnumerable<Rect?> FindInCells(bool withHats) =>
         from camera in App.Scene.GetAll<Camera>()
         where camera.Running && camera.Target != null
         from cell in App.Scene.GetAll<TextureImage>()
@@ -44,7 +45,7 @@ public static class FacesOnScreen
         let scale = area.Size / camera.PixelSize
         from avatar in FindAvatars()
         where (camera.VisibleLayers & 1u << HeadOf(avatar)!.Layer) != 0
-        let face = FaceIn(camera, avatar)
+        let face = FaceIn(camera, avatar, withHats)
         where face is not null
         select (Rect?)
             new Rect(area.X + face.Value.X * scale.X, area.Y + face.Value.Y * scale.Y, face.Value.Width * scale.X, face.Value.Height * scale.Y);
@@ -56,14 +57,17 @@ public static class FacesOnScreen
     private static SceneObject? HeadOf(AvatarModerator avatar) => avatar.CharacterView?.GetTransform(Bone.Head);
 
     /// <summary>Null if it is outside the camera's picture, or turned away.</summary>
-    private static Rect? FaceIn(Camera camera, AvatarModerator avatar)
+    private static Rect? FaceIn(Camera camera, AvatarModerator avatar, bool withHats)
     {
         var head = HeadOf(avatar)!;
         var isTurnedHere = Vector3.Dot(avatar.Owner.Forward, camera.Owner.Position - head.Position) > 0;
         var middle = head.Position + HeadToFace * Vector3.UnitY;
         var point = camera.ToScreen(middle);
         var radius = Vector2.Distance(point.AsVector2(), camera.ToScreen(middle + Radius * camera.Owner.Up).AsVector2());
-        return isTurnedHere && camera.IsInPicture(point) ? new Rect(point.X - radius, point.Y - radius, 2 * radius, 2 * radius) : null;
+        if (!isTurnedHere || !camera.IsInPicture(point))
+            return null;
+        var top = withHats && avatar.CharacterView.GetTopOfHeadwear() is { } y ? camera.ToScreen(middle with { Y = y }).Y - point.Y : 0;
+        return new Rect(point.X - radius, point.Y - radius, 2 * radius, radius + Math.Max(radius, top));
     }
 
     private static IEnumerable<(AvatarModerator Avatar, float Distance, bool IsWhole, Rect Area)> Bodies() =>

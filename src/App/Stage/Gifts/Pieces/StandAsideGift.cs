@@ -10,7 +10,7 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>The first place on the stage: behind the back line, and still in a narrow picture.</summary>
     private static readonly Vector3 StagePlace = new(0.47f, 0, -1);
     private const int PairsInRow = 3;
-    private const float DistanceInRow = 0.45f;
+    private const float DistanceInRow = 0.47f;
     private const float DistanceOfRows = 0.3f;
     private const float SizeOnStage = 2.1f;
 
@@ -26,13 +26,16 @@ public sealed class StandAsideGift : GiftBehaviour
     private const float ReachWithBackLine = 1.45f;
     private const float ReachInGame = 1.9f;
 
+    /// <summary>At the picture's right edge.</summary>
+    private const float WidthOfButtons = 0.23f;
+
     /// <summary>
     /// A narrow picture has no room beside guests. There all stands end at this height, so that the names show above the heads: the first one in the
     /// middle, the second one below the live's title.
     /// </summary>
     private const float TopAboveHeads = 2.06f;
     private const float TopAboveBackLine = 2.5f;
-    private static readonly float[] ColumnsAboveHeads = [0, 0.47f, -0.47f];
+    private static readonly float[] ColumnsAboveHeads = [0, DistanceInRow, -DistanceInRow];
 
     private const float StepAsideSpeed = 0.8f;
 
@@ -65,6 +68,9 @@ public sealed class StandAsideGift : GiftBehaviour
 
     /// <summary>When it began to come down there, as an age of the gift.</summary>
     private float _sinksSince;
+
+    /// <summary>In render pixels. Null in a world, where it moves with the view.</summary>
+    public Rect? NameOnScreen => _placeInWorld is null ? Owner.GetBelow<Canvas>()?.Owner.Rect.OnScreen() : null;
 
     protected override bool SetUp()
     {
@@ -120,44 +126,59 @@ public sealed class StandAsideGift : GiftBehaviour
         }
     }
 
-    /// <summary>One on each side, then further out; the next row stands in the gaps of the one before.</summary>
+    /// <summary>
+    /// Beside an owner alone, one on each side, then further out. Beside guests first all that have room at the right, since comments cover the left.
+    /// The next row stands in the gaps of the one before.
+    /// </summary>
     private Vector3 FindOnStage(int slot)
     {
+        slot = Math.Max(slot, 0);
         var guests = _liveService.CollabUsers.Count;
-        var distance = StagePlace.X;
-        if (guests > 0)
+        if (guests == 0)
+            return FindInRow(slot % 2 == 0, StagePlace.X, slot / 2 / PairsInRow, slot / 2 % PairsInRow);
+        var people = FindPeople();
+        var right = FindBeside(-people.Min());
+        var left = FindBeside(people.Max());
+        var isPlaying = _liveService.PlayingLiveGameId > 0;
+        var reach =
+            isPlaying ? ReachInGame
+            : guests > 1 ? ReachWithBackLine
+            : PictureReach;
+        var room = reach * App.Screen.Width / App.Screen.Height - HalfWidth;
+        // What a game shows is above the heads.
+        if (isPlaying)
         {
-            distance = Perspective * (FindOutermost() + HalfBody) + HalfWidth;
-            var isPlaying = _liveService.PlayingLiveGameId > 0;
-            var reach =
-                isPlaying ? ReachInGame
-                : guests > 1 ? ReachWithBackLine
-                : PictureReach;
-            var room = reach * App.Screen.Width / App.Screen.Height - HalfWidth;
-            // What a game shows is above the heads.
-            if (isPlaying)
-                distance = Math.Min(distance, room);
-            else if (distance > room)
-                return FindAboveHeads(slot, guests > 1 ? TopAboveBackLine : TopAboveHeads);
+            right = Math.Min(right, room);
+            left = Math.Min(left, room);
         }
-        var side = slot % 2 == 0 ? -1 : 1;
-        var (row, column) = Math.DivRem(slot / 2, PairsInRow);
+        else if (Math.Max(right, left) > room)
+            return FindAboveHeads(slot, guests > 1 ? TopAboveBackLine : TopAboveHeads);
+        // The picture's middle is that of the people.
+        var roomAtRight = room - Perspective * (people.Max() + people.Min()) / 2 - WidthOfButtons;
+        var columnsAtRight = Math.Clamp(1 + (int)((roomAtRight - right) / DistanceInRow), 1, PairsInRow);
+        var (row, column) = Math.DivRem(slot, columnsAtRight + PairsInRow);
+        return column < columnsAtRight ? FindInRow(true, right, row, column) : FindInRow(false, left, row, column - columnsAtRight);
+    }
+
+    /// <param name="distance">From the middle of the stage to the first one.</param>
+    private static Vector3 FindInRow(bool isAtRight, float distance, int row, int column)
+    {
+        // The stage faces the camera.
+        var side = isAtRight ? -1 : 1;
         return new Vector3(side * (distance + DistanceInRow * (column + row % 2 / 2f)), 0, StagePlace.Z - DistanceOfRows * row);
     }
 
+    private static float FindBeside(float outermost) => Perspective * (outermost + HalfBody) + HalfWidth;
+
     private Vector3 FindAboveHeads(int slot, float top)
     {
-        var (row, column) = Math.DivRem(Math.Max(slot, 0), ColumnsAboveHeads.Length);
+        var (row, column) = Math.DivRem(slot, ColumnsAboveHeads.Length);
         return new Vector3(ColumnsAboveHeads[column], top - SizeOnStage * _height, StagePlace.Z - DistanceOfRows * row);
     }
 
-    /// <summary>How far from the middle somebody on stage stands. Games line people up.</summary>
-    private float FindOutermost() =>
-        FacesOnScreen
-            .FindAvatars()
-            .Select(avatar => Math.Abs(Vector3.Transform(avatar.Owner.Position, Gift.AvatarStage.WorldToLocal).X))
-            .DefaultIfEmpty()
-            .Max();
+    /// <summary>How far to the left of the stage's middle each person stands. Games line people up.</summary>
+    private List<float> FindPeople() =>
+        [.. FacesOnScreen.FindAvatars().Select(avatar => Vector3.Transform(avatar.Owner.Position, Gift.AvatarStage.WorldToLocal).X).DefaultIfEmpty()];
 
     /// <summary>It may have come while the view still followed the owner, who had just walked.</summary>
     private void LookAgain()

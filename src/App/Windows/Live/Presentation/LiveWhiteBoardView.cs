@@ -13,12 +13,10 @@ public sealed class LiveWhiteBoardView : Component
     private const float HandleWidth = 33;
     private static readonly Vector2 Padding = new(20, 16);
 
-    private const float PlacesPerMetre = 5;
+    private static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(0.5);
 
-    private static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(1);
-
-    /// <summary>After people have stopped or sat down, the camera still moves for a while.</summary>
-    private const float SettleSeconds = 2.5f;
+    /// <summary>In units of the interface. A face that has moved less since the last look only breathes.</summary>
+    private const float MaxSway = 8;
 
     /// <summary>The owner's hand rests when no new position has come for so long.</summary>
     private const float RestSeconds = 0.5f;
@@ -43,11 +41,10 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>Whether it had no other place.</summary>
     private bool _mayCoverComments;
 
-    /// <summary>Where people were at the last look, and since when.</summary>
-    private int _places;
-    private double _placesSince;
+    /// <summary>Where faces were in the picture at the last look.</summary>
+    private List<Rect> _faces = [];
 
-    /// <summary>Whether somebody has moved since the board was last compared with their faces.</summary>
+    /// <summary>Whether somebody or the view has moved since the board was last compared with the faces.</summary>
     private bool _facesHaveMoved;
     private Vector2 _pointer;
 
@@ -128,7 +125,7 @@ public sealed class LiveWhiteBoardView : Component
     /// </summary>
     public void Place()
     {
-        var faces = ToBoardUnits(FacesOnScreen.Find());
+        var faces = FindFaces();
         var gameSigns = FindGameSigns();
         var (controls, comments) = FindOverlay();
         List<Rect> signs = [.. controls, .. gameSigns];
@@ -198,17 +195,15 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>Moves only for what lasts: a face that has come to rest behind it, a comment, a button or a game's sign. Never under a finger.</summary>
     private void GiveWay()
     {
-        var places = FindPlacesOfPeople();
-        if (places != _places)
-        {
-            _places = places;
-            _placesSince = App.Time.Now;
-            _facesHaveMoved = true;
-        }
+        var faces = FindFaces();
+        var areAtRest = faces.Count == _faces.Count && faces.Zip(_faces).All(static face => IsNear(face.First, face.Second));
+        _faces = faces;
+        _facesHaveMoved |= !areAtRest;
         if (IsAimedAt() || App.Time.Now - _followedAt < RestSeconds)
             return;
-        var hasSettled = _facesHaveMoved && App.Time.Now - _placesSince > SettleSeconds;
-        if (_followedAt is not null || IsInTheWay(hasSettled))
+        var hasSettled = _facesHaveMoved && areAtRest;
+        var mayReturn = hasSettled && IsPlacedByOwner && !IsWhereOwnerWants;
+        if (_followedAt is not null || mayReturn || IsInTheWay(hasSettled))
             Place();
         _followedAt = null;
         if (hasSettled)
@@ -267,7 +262,7 @@ public sealed class LiveWhiteBoardView : Component
     private bool IsInTheWay(bool haveFacesSettled)
     {
         var signs = FindGameSigns();
-        var faces = haveFacesSettled || signs.Count > 0 ? ToBoardUnits(FacesOnScreen.Find()) : [];
+        var faces = haveFacesSettled || signs.Count > 0 ? FindFaces() : [];
         List<Rect> kept = [.. signs, .. faces];
         if (!IsWhereOwnerWants)
         {
@@ -279,14 +274,13 @@ public sealed class LiveWhiteBoardView : Component
         return kept.Exists(one => Covers(one, Owner.Rect.Position));
     }
 
-    /// <summary>Where people stand and sit in the world, as one number. Cameras that move, as for the closet, don't change it.</summary>
-    private static int FindPlacesOfPeople()
+    private static bool IsNear(Rect one, Rect other) => Vector2.Distance(one.Min, other.Min) < MaxSway;
+
+    /// <summary>With hats, and with the names on stands, which show above heads in a narrow window.</summary>
+    private List<Rect> FindFaces()
     {
-        var places = new HashCode();
-        foreach (var avatar in App.Scene.GetAll<AvatarModerator>())
-            if (avatar.Loader.IsVisible)
-                places.Add(Vector3.Round(avatar.Owner.Position * PlacesPerMetre));
-        return places.ToHashCode();
+        var names = App.Scene.GetAll<StandAsideGift>().Select(static stand => stand.NameOnScreen).OfType<Rect>();
+        return ToBoardUnits(FacesOnScreen.Find(withHats: true).Concat(names));
     }
 
     /// <summary>
