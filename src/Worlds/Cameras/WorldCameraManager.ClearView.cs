@@ -301,23 +301,28 @@ public sealed partial class WorldCameraManager
     }
 
     /// <summary>Whether a friend in the picture isn't seen: right before the camera, or behind a thing or somebody.</summary>
-    public bool IsHidden(WorldPlayer friend)
+    public bool IsHidden(WorldPlayer friend) =>
+        IsTooNear(friend)
+        || FindPersonBefore(friend) != null
+        || _clearView
+            .FindBefore(friend, Camera.Owner.Position, Camera.Owner.Right)
+            .Any(static thing => !thing.GetAllBelow<Renderer>().Any(Worlds.ClearView.HasFaded));
+
+    /// <summary>Who hides this friend's whole face.</summary>
+    public WorldPlayer? FindPersonBefore(WorldPlayer friend)
     {
         var eye = Camera.Owner;
         var face = HeadOf(friend);
         var side = HalfFace * eye.Right;
-        return IsTooNear(friend)
-            || App.Scene.GetAll<WorldPlayer>()
-                .Any(other =>
-                    other != friend
-                    // Whoever is right before the camera has made way.
-                    && !IsTooNear(other)
-                    && IsBefore(other, eye.Position, face - side)
-                    && IsBefore(other, eye.Position, face + side)
-                )
-            || _clearView
-                .FindBefore(friend, eye.Position, eye.Right)
-                .Any(static thing => !thing.GetAllBelow<Renderer>().Any(Worlds.ClearView.HasFaded));
+        return App
+            .Scene.GetAll<WorldPlayer>()
+            .FirstOrDefault(other =>
+                other != friend
+                // Whoever is right before the camera has made way.
+                && !IsTooNear(other)
+                && IsBefore(other, eye.Position, face - side)
+                && IsBefore(other, eye.Position, face + side)
+            );
     }
 
     /// <summary>Where the eyes are, however low the seat is.</summary>
