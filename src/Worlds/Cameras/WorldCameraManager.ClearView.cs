@@ -29,6 +29,9 @@ public sealed partial class WorldCameraManager
     /// <summary>From the user to a friend with whom they talk. Who is further away may be hidden behind them.</summary>
     private const float TalkDistance = 3;
 
+    /// <summary>From a rider to whoever sits beside them.</summary>
+    private const float NextSeatDistance = 1;
+
     /// <summary>In degrees per second, past a friend who hides the user.</summary>
     private const float MaxTurnSpeed = 60;
     private const float TurnSpeedRate = 5;
@@ -171,7 +174,9 @@ public sealed partial class WorldCameraManager
             var best = Lifts.FirstOrDefault(lift =>
             {
                 var eye = _lookAt + _distance * OutwardAt(Lifted(Parameter.Angle, lift));
-                return !_clearView.FindBefore(player, eye, Camera.Owner.Right).Any(seat.Contains) && !FindFriendsBefore(player, eye).Any();
+                return !_clearView.FindBefore(player, eye, Camera.Owner.Right).Any(seat.Contains)
+                    && !FindFriendsBefore(player, eye).Any()
+                    && FindFriendBehind(player, eye, NextSeatDistance) == null;
             });
             if (best == _liftGoal)
                 _lastGoodLift = App.Time.Now;
@@ -224,14 +229,7 @@ public sealed partial class WorldCameraManager
             return user.Owner.Position - before.Owner.Position;
         if (Chosen != null || IsTooNear(user))
             return null;
-        var behind = FindPeople()
-            .FirstOrDefault(friend =>
-                friend != user
-                && !friend.IsWalking
-                && Vector3.Distance(friend.Owner.Position, user.Owner.Position) < TalkDistance
-                && IsBefore(user, eye, HeadOf(friend))
-            );
-        return behind != null ? behind.Owner.Position - user.Owner.Position : null;
+        return FindFriendBehind(user, eye, TalkDistance) is { } behind ? behind.Owner.Position - user.Owner.Position : null;
     }
 
     /// <summary>How far the camera could be if the view were turned so far.</summary>
@@ -246,6 +244,17 @@ public sealed partial class WorldCameraManager
         var face = HeadOf(shown);
         return App.Scene.GetAll<WorldPlayer>().Where(friend => friend != shown && !friend.IsWalking && IsBefore(friend, eye, face));
     }
+
+    /// <summary>Whose face the user hides.</summary>
+    /// <param name="maxDistance">From the user.</param>
+    private WorldPlayer? FindFriendBehind(WorldPlayer user, Vector3 eye, float maxDistance) =>
+        FindPeople()
+            .FirstOrDefault(friend =>
+                friend != user
+                && !friend.IsWalking
+                && Vector3.Distance(friend.Owner.Position, user.Owner.Position) < maxDistance
+                && IsBefore(user, eye, HeadOf(friend))
+            );
 
     /// <summary>Whether this friend's body hides the face, and isn't above or below the line of sight.</summary>
     public static bool IsBefore(WorldPlayer friend, Vector3 eye, Vector3 face)
@@ -292,23 +301,28 @@ public sealed partial class WorldCameraManager
     }
 
     /// <summary>Whether a friend in the picture isn't seen: right before the camera, or behind a thing or somebody.</summary>
-    public bool IsHidden(WorldPlayer friend)
+    public bool IsHidden(WorldPlayer friend) =>
+        IsTooNear(friend)
+        || FindPersonBefore(friend) != null
+        || _clearView
+            .FindBefore(friend, Camera.Owner.Position, Camera.Owner.Right)
+            .Any(static thing => !thing.GetAllBelow<Renderer>().Any(Worlds.ClearView.HasFaded));
+
+    /// <summary>Who hides this friend's whole face.</summary>
+    public WorldPlayer? FindPersonBefore(WorldPlayer friend)
     {
         var eye = Camera.Owner;
         var face = HeadOf(friend);
         var side = HalfFace * eye.Right;
-        return IsTooNear(friend)
-            || App.Scene.GetAll<WorldPlayer>()
-                .Any(other =>
-                    other != friend
-                    // Whoever is right before the camera has made way.
-                    && !IsTooNear(other)
-                    && IsBefore(other, eye.Position, face - side)
-                    && IsBefore(other, eye.Position, face + side)
-                )
-            || _clearView
-                .FindBefore(friend, eye.Position, eye.Right)
-                .Any(static thing => !thing.GetAllBelow<Renderer>().Any(Worlds.ClearView.HasFaded));
+        return App
+            .Scene.GetAll<WorldPlayer>()
+            .FirstOrDefault(other =>
+                other != friend
+                // Whoever is right before the camera has made way.
+                && !IsTooNear(other)
+                && IsBefore(other, eye.Position, face - side)
+                && IsBefore(other, eye.Position, face + side)
+            );
     }
 
     /// <summary>Where the eyes are, however low the seat is.</summary>

@@ -47,6 +47,9 @@ public sealed class Waypoint : Component
 
     private WorldStage? _stage;
     private bool _isHidden;
+
+    /// <summary>Who hides the target. On them, its name would seem to be theirs.</summary>
+    private WorldPlayer? _hiddenBy;
     private double _lastInSight = double.NegativeInfinity;
 
     /// <summary>In a wide window the chat fills the left side.</summary>
@@ -86,7 +89,9 @@ public sealed class Waypoint : Component
             .Subscribe(_ =>
             {
                 IsUseful = _stage != null && _stage.CanWalk && !_shortsCamera.EnableShortsCamera.Value;
-                _isHidden = HidesInSight && Target != null && Target.Get<WorldPlayer>() is { } friend && _cameraManager.IsHidden(friend);
+                var friend = HidesInSight && Target != null ? Target.Get<WorldPlayer>() : null;
+                _isHidden = friend != null && _cameraManager.IsHidden(friend);
+                _hiddenBy = friend != null ? _cameraManager.FindPersonBefore(friend) : null;
             })
             .AddTo(this);
     }
@@ -124,7 +129,9 @@ public sealed class Waypoint : Component
         if (HidesInSight && App.Time.Now - _lastInSight < SecondsToMiss)
             return false;
         // High above who sits hidden there, it would point elsewhere.
-        var onScreen = eye.ToScreen(_isHidden ? middle : target);
+        var onScreen = eye.ToScreen(_isHidden && _hiddenBy == null ? middle : target);
+        if (_hiddenBy != null)
+            onScreen.Y = Math.Max(onScreen.Y, eye.ToScreen(_hiddenBy.Owner.Position + _height * Vector3.UnitY).Y);
         if (_isNameless && eye.IsInPicture(onScreen))
         {
             Place(Owner.Rect.FromScreen(onScreen.AsVector2()), way: -Vector2.UnitY);
