@@ -12,6 +12,9 @@ public sealed class WorldRidableItem : Component
     private const float ViewStart = 0.2f;
     private const float ViewLength = 0.7f;
 
+    /// <summary>On this length, a rider who has the choice looks into the room rather than at a wall.</summary>
+    private const float PleasantViewLength = 2;
+
     private readonly ReactiveProperty<WorldPlayer?> _rider = new();
 
     [Inject]
@@ -70,13 +73,10 @@ public sealed class WorldRidableItem : Component
     public ReactiveProperty<bool> IsCandidate { get; } = new();
 
     /// <summary>Whether a rider would have a wall before their nose, as between a bed and the wall beside it.</summary>
-    public bool FacesWall =>
-        App.Physics.Cast(
-            new(TargetPoint.Position + ViewHeight * Vector3.UnitY - ViewStart * TargetPoint.Forward, TargetPoint.Forward),
-            out _,
-            ViewLength,
-            1u << LayerValue.WorldStageLayer
-        );
+    public bool FacesWall => HasWallWithin(ViewLength);
+
+    /// <summary>Whether a wall fills the view, though there is room to sit.</summary>
+    public bool LooksAtWall => HasWallWithin(PleasantViewLength);
 
     /// <summary>False when it is taken.</summary>
     public bool Lock(WorldPlayer player)
@@ -135,4 +135,12 @@ public sealed class WorldRidableItem : Component
     }
 
     protected override void OnDisable() => IsCandidate.Value = false;
+
+    private bool HasWallWithin(float length) =>
+        App.Physics.Cast(
+            new(TargetPoint.Position + ViewHeight * Vector3.UnitY - ViewStart * TargetPoint.Forward, TargetPoint.Forward),
+            out _,
+            length,
+            1u << LayerValue.WorldStageLayer
+        );
 }

@@ -84,7 +84,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         _seat =
             tapped == null ? FindFreeSeatOn(target.Goal)
             : tapped.IsLocking.CurrentValue ? FindFreeNear(tapped)
-            : items.FindBesideFriend(tapped);
+            : items.FindBesideFriend(FindBestSide(tapped));
         if (tapped == null && own != null && WorldSeatView.FindFilm(own.Owner) is { } film && film == WorldSeatView.FindFilm(target.Goal))
             return true;
         var meant = _seat != null ? _seat : tapped;
