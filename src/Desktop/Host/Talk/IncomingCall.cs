@@ -32,6 +32,9 @@ internal sealed class IncomingCall : HostScreen
     /// <summary>The size of the window in which it has its place.</summary>
     private Vector2 _placedFor;
 
+    /// <summary>What was open when it got its place.</summary>
+    private (WindowType? Window, HostScreen? Sheet) _placedOver;
+
     /// <summary>The calls that the user has answered, declined or missed.</summary>
     private readonly HashSet<int> _noticed = [];
 
@@ -79,12 +82,18 @@ internal sealed class IncomingCall : HostScreen
             Place();
     }
 
-    /// <summary>Once for each size of the window: taps would miss a call that moves while it rings.</summary>
+    /// <summary>Once for each page and each size of the window: taps would miss a call that moves while it rings.</summary>
     private void Place()
     {
         _placedFor = Owner.Parent!.Rect.Area.Size;
-        SeenThings.MakeRoom(Owner, _usualPosition);
+        _placedOver = FindOpen();
+        // Whoever taps on plays beside it, such as to hook a fish.
+        if (SeenThings.MakeRoom(Owner, _usualPosition))
+            App.Ui.GuardFirstMoment(awaitsPause: false);
     }
+
+    private (WindowType? Window, HostScreen? Sheet) FindOpen() =>
+        (App.Scene.Get<Router>()?.Top, FindCovers().LastOrDefault(screen => screen != this));
 
     private async Task FollowAsync()
     {
@@ -122,6 +131,8 @@ internal sealed class IncomingCall : HostScreen
             Announce(Label.TalkCallInTalk);
         if (!IsShown)
             return;
+        if (FindOpen() != _placedOver)
+            Place();
         _rings++;
         PlayRingAsync().Forget();
     }
@@ -301,9 +312,10 @@ internal sealed class IncomingCall : HostScreen
                 // Home is on the way. Whoever goes anywhere else, or back there, before the room is ready doesn't want to decorate any more.
                 var leaves = Host
                     .WindowOpened.Select(static _ => App.Scene.Get<Router>()!.Top)
+                    .Where(static top => top is not (WindowType.None or WindowType.Download))
                     .DistinctUntilChanged()
-                    .Where(static top => top is not (WindowType.None or WindowType.Download or WindowType.Room))
-                    .Skip(1);
+                    .Skip(1)
+                    .Where(static top => top != WindowType.Room);
                 if (isDecorating)
                     room.IsRoomInitialized.Where(static isReady => isReady).Take(1).TakeUntil(leaves).Subscribe(_ => room.IsBuildMode.Value = true);
             };
