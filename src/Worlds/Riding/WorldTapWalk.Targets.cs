@@ -182,19 +182,14 @@ public sealed partial class WorldTapWalk
         return _seen.Where(part => !ClearView.HasFaded(part));
     }
 
-    /// <summary>A tap on a bed means the side from which one looks into the room, or else the side on which the user stands.</summary>
+    /// <summary>A tap on a bed means the side from which one looks into the room, or else the nearest one.</summary>
     private WorldRidableItem FindBestSide(WorldRidableItem tapped) =>
         tapped.Owner.GetAbove<RoomFurniture>() is null
             ? tapped
             : items
                 .FindSeats()
                 .Where(seat => seat.Owner.Parent == tapped.Owner.Parent && !seat.IsLocking.CurrentValue)
-                .MinBy(seat =>
-                {
-                    // Rounded, because the seats of one side are equally good.
-                    var behind = MathF.Round(Vector3.Dot(seat.TargetPoint.Position - player.Owner.Position, seat.TargetPoint.Forward), 1);
-                    return (seat.LooksAtWall, behind, Vector3.Distance(seat.TargetPoint.Position, tapped.TargetPoint.Position));
-                })!;
+                .MinBy(seat => (seat.LooksAtWall, Vector3.Distance(seat.TargetPoint.Position, tapped.TargetPoint.Position)))!;
 
     /// <summary>A tap on a taken seat means a free one beside it.</summary>
     private WorldRidableItem? FindFreeNear(WorldRidableItem taken) => items.FindFreeBeside(taken) ?? FindFreeSeatOn(taken.Owner);

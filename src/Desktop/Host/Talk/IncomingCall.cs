@@ -87,7 +87,6 @@ internal sealed class IncomingCall : HostScreen
     {
         _placedFor = Owner.Parent!.Rect.Area.Size;
         _placedOver = FindOpen();
-        // Whoever taps on plays beside it, such as to hook a fish.
         if (SeenThings.MakeRoom(Owner, _usualPosition))
             App.Ui.GuardFirstMoment(awaitsPause: false);
     }
