@@ -180,15 +180,13 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     }
 
     /// <summary>
-    /// Whoever turns the view themselves keeps it, with a friend beside them on the sofa in the picture, too. Only where somebody else stands before the
-    /// face, it turns on.
+    /// Whoever turns the view themselves keeps its direction, with a friend beside them on the sofa in the picture, too. Where one hides the other, the
+    /// camera rises by itself.
     /// </summary>
     private void KeepTurnedView(SceneObject room)
     {
         if (_isUsersOwn && cameras.Chosen == null && finder.FindTogether() is { } view)
             MoveSmoothly(room, cameras.Parameter, view);
-        else if (IsFaceHidden)
-            ImproveView(room, Shown);
     }
 
     /// <param name="isElsewhere">Whether the user is.</param>
@@ -200,6 +198,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             EndUsersOwn();
         }
         _hasMoved = false;
+        // Somebody may have stopped before the face.
         if (!_isUsersOwn || IsFaceHidden)
             ImproveView(room, Shown, hasSatDown: isElsewhere && avatars.FindMyAvatar() is { WorldPlayer.RidableItem: not null });
     }
