@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// A firework bursts in the upper part of the picture, behind everybody, wherever this device's camera stands. It is nearly flat: no spark
-/// flies past a face or into the wall behind.
+/// A firework bursts in the upper part of the picture, wherever this device's camera stands: on the stage behind everybody, in a room or a world close
+/// behind the owner, since friends may stand before another wall. It is nearly flat: no spark flies past the owner's face or into the wall behind.
 /// </summary>
 public sealed class FireworkGift : GiftBehaviour
 {
@@ -20,7 +20,10 @@ public sealed class FireworkGift : GiftBehaviour
     private const float Depth = 0.15f;
     private const float DistanceBehindHead = 0.5f;
 
-    /// <summary>Metres from a camera that shows nobody.</summary>
+    /// <summary>A seat may stand at a wall.</summary>
+    private const float DistanceInWorld = 0.2f;
+
+    /// <summary>Metres from a camera that shows nobody, or only the owner's friends in a world.</summary>
     private const float DistanceWithoutPeople = 3;
 
     /// <summary>Whoever is farther away, as in a park, may be behind it.</summary>
@@ -54,10 +57,15 @@ public sealed class FireworkGift : GiftBehaviour
         if (Gift == null || _mainCameraService.GetMainCamera() is not { } camera)
             return;
         var screen = camera.PixelSize;
-        var distance = DistanceBehindPeople(camera, screen);
-        var center = camera.ToWorld(new Vector3(screen.X / 2, screen.Y * RootInPicture, distance));
-        var right = camera.ToWorld(new Vector3(screen.X / 2 + 1, screen.Y * RootInPicture, distance)) - center;
         var pixels = Math.Min(screen.X * WidthInPicture / FullWidth, screen.Y * HeightInPicture / FullHeight);
+        var farthest = FarthestHead(camera, screen);
+        var distance = farthest is { Z: var depth } ? depth + (Gift.IsInWorld ? DistanceInWorld : DistanceBehindHead) : DistanceWithoutPeople;
+        var margin = pixels * FullWidth / 2;
+        // A show fills the whole picture.
+        var isOverOwner = Gift.IsInWorld && Owner.Get<Nightfall>() == null;
+        var middle = isOverOwner && farthest is { X: var x } ? Math.Clamp(x, margin, screen.X - margin) : screen.X / 2;
+        var center = camera.ToWorld(new Vector3(middle, screen.Y * RootInPicture, distance));
+        var right = camera.ToWorld(new Vector3(middle + 1, screen.Y * RootInPicture, distance)) - center;
         var scale = pixels * right.Length();
         var side = Gift.SpawnPositionStatus == 0 ? 1 : -1;
         Owner.Position = center + Vector3.Normalize(right) * side * _aside * scale;
@@ -65,19 +73,24 @@ public sealed class FireworkGift : GiftBehaviour
         Owner.LocalScale = new Vector3(scale, scale, scale * Depth);
     }
 
-    private static float DistanceBehindPeople(Camera camera, Vector2 screen)
+    /// <returns>Where it is in the picture; null if nobody is there behind whom it could burst.</returns>
+    private Vector3? FarthestHead(Camera camera, Vector2 screen)
     {
-        var farthest = 0f;
+        Vector3? farthest = null;
         foreach (var avatar in App.Scene.GetAll<AvatarModerator>())
         {
             // Without a body while its user dresses.
-            if (!avatar.Loader.IsVisible || avatar.CharacterView?.GetTransform(Bone.Head) is not { } head)
+            if (
+                (Gift.IsInWorld && avatar != Gift.Target)
+                || !avatar.Loader.IsVisible
+                || avatar.CharacterView?.GetTransform(Bone.Head) is not { } head
+            )
                 continue;
             var place = camera.ToScreen(head.Position);
             var isInPicture = place.Z is > 0 and < MaxDistance && place.X > 0 && place.X < screen.X && place.Y > 0 && place.Y < screen.Y;
-            if (isInPicture && (camera.VisibleLayers & 1u << head.Layer) != 0)
-                farthest = Math.Max(farthest, place.Z);
+            if (isInPicture && (camera.VisibleLayers & 1u << head.Layer) != 0 && !(place.Z < farthest?.Z))
+                farthest = place;
         }
-        return farthest > 0 ? farthest + DistanceBehindHead : DistanceWithoutPeople;
+        return farthest;
     }
 }
