@@ -180,13 +180,15 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     }
 
     /// <summary>
-    /// Whoever turns the view themselves keeps its direction, with a friend beside them on the sofa in the picture, too. Where one hides the other, the
-    /// camera rises by itself.
+    /// Whoever turns the view themselves keeps its direction, with a friend beside them on the sofa in the picture, too: where one hides the other, the
+    /// camera rises. It doesn't for those who stand.
     /// </summary>
     private void KeepTurnedView(SceneObject room)
     {
         if (_isUsersOwn && cameras.Chosen == null && finder.FindTogether() is { } view)
             MoveSmoothly(room, cameras.Parameter, view);
+        else if (finder.SeatedTogether.Count == 0 && IsFaceHidden)
+            ImproveView(room, Shown);
     }
 
     /// <param name="isElsewhere">Whether the user is.</param>

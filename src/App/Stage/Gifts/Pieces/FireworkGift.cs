@@ -23,7 +23,7 @@ public sealed class FireworkGift : GiftBehaviour
     /// <summary>A seat may stand at a wall.</summary>
     private const float DistanceInWorld = 0.2f;
 
-    /// <summary>Metres from a camera that shows nobody, or only the owner's friends in a world.</summary>
+    /// <summary>Metres from a camera that shows nobody.</summary>
     private const float DistanceWithoutPeople = 3;
 
     /// <summary>Whoever is farther away, as in a park, may be behind it.</summary>
@@ -58,12 +58,13 @@ public sealed class FireworkGift : GiftBehaviour
             return;
         var screen = camera.PixelSize;
         var pixels = Math.Min(screen.X * WidthInPicture / FullWidth, screen.Y * HeightInPicture / FullHeight);
-        var farthest = FarthestHead(camera, screen);
+        var owner = Gift.IsInWorld ? FarthestPerson(camera, screen, Gift.Target) : null;
+        var farthest = owner ?? FarthestPerson(camera, screen);
         var distance = farthest is { Z: var depth } ? depth + (Gift.IsInWorld ? DistanceInWorld : DistanceBehindHead) : DistanceWithoutPeople;
         var margin = pixels * FullWidth / 2;
         // A show fills the whole picture.
-        var isOverOwner = Gift.IsInWorld && Owner.Get<Nightfall>() == null;
-        var middle = isOverOwner && farthest is { X: var x } ? Math.Clamp(x, margin, screen.X - margin) : screen.X / 2;
+        var isOverOwner = Owner.Get<Nightfall>() == null;
+        var middle = isOverOwner && owner is { X: var x } ? Math.Clamp(x, margin, screen.X - margin) : screen.X / 2;
         var center = camera.ToWorld(new Vector3(middle, screen.Y * RootInPicture, distance));
         var right = camera.ToWorld(new Vector3(middle + 1, screen.Y * RootInPicture, distance)) - center;
         var scale = pixels * right.Length();
@@ -73,23 +74,20 @@ public sealed class FireworkGift : GiftBehaviour
         Owner.LocalScale = new Vector3(scale, scale, scale * Depth);
     }
 
-    /// <returns>Where it is in the picture; null if nobody is there behind whom it could burst.</returns>
-    private Vector3? FarthestHead(Camera camera, Vector2 screen)
+    /// <param name="only">Null for anybody.</param>
+    /// <returns>Where they stand from left to right in the picture, and how far away; null if nobody is there behind whom it could burst.</returns>
+    private static Vector3? FarthestPerson(Camera camera, Vector2 screen, AvatarModerator? only = null)
     {
         Vector3? farthest = null;
         foreach (var avatar in App.Scene.GetAll<AvatarModerator>())
         {
             // Without a body while its user dresses.
-            if (
-                (Gift.IsInWorld && avatar != Gift.Target)
-                || !avatar.Loader.IsVisible
-                || avatar.CharacterView?.GetTransform(Bone.Head) is not { } head
-            )
+            if ((only != null && avatar != only) || !avatar.Loader.IsVisible || avatar.CharacterView?.GetTransform(Bone.Head) is not { } head)
                 continue;
             var place = camera.ToScreen(head.Position);
             var isInPicture = place.Z is > 0 and < MaxDistance && place.X > 0 && place.X < screen.X && place.Y > 0 && place.Y < screen.Y;
             if (isInPicture && (camera.VisibleLayers & 1u << head.Layer) != 0 && !(place.Z < farthest?.Z))
-                farthest = place;
+                farthest = place with { X = camera.ToScreen(avatar.Owner.Position).X };
         }
         return farthest;
     }
