@@ -9,6 +9,9 @@ internal sealed class OcclusionBaker(ModelDraft model)
     /// <summary>Metres from the shore at which water is deep. The water shader uses the same number.</summary>
     private const float Shallows = 2;
 
+    /// <summary>The longest edge in shallow water, in metres.</summary>
+    private const float ShoreDetail = .5f;
+
     /// <summary>How far the shade between two vertices may be off.</summary>
     private const float Tolerance = .13f;
 
@@ -50,8 +53,10 @@ internal sealed class OcclusionBaker(ModelDraft model)
                 return null;
             var middle = Shaded(Vertex.Lerp(a, b, .5f));
             var isOff = MathF.Abs(middle.Shadow - (a.Shadow + b.Shadow) / 2) > (isWater ? .01f : Tolerance);
+            // The shore winds, so both ends and the middle of an edge may be equally far from it by chance.
+            var isShallow = isWater && middle.Shadow > 0 && length > ShoreDetail;
             // Something small may stand on a large face, between all points that were looked at.
-            return isOff || (length > 4 * reach && DistanceToNearest(middle.Position + middle.Normal * reach / 2, near, length) < length / 2)
+            return isOff || isShallow || (length > 4 * reach && DistanceToNearest(middle.Position + middle.Normal * reach / 2, near, length) < length / 2)
                 ? middle
                 : null;
         }
