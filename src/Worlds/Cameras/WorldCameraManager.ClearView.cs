@@ -325,6 +325,8 @@ public sealed partial class WorldCameraManager
             );
     }
 
+    public bool HasFaceInPicture(WorldPlayer player) => Camera.IsInPicture(Camera.ToScreen(HeadOf(player)));
+
     /// <summary>Where the eyes are, however low the seat is.</summary>
     private static Vector3 HeadOf(WorldPlayer player)
     {

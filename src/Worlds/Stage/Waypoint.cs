@@ -92,6 +92,9 @@ public sealed class Waypoint : Component
                 var friend = HidesInSight && Target != null ? Target.Get<WorldPlayer>() : null;
                 _isHidden = friend != null && _cameraManager.IsHidden(friend);
                 _hiddenBy = friend != null ? _cameraManager.FindPersonBefore(friend) : null;
+                // From close by, the rest of them may be outside.
+                if (friend != null && !_isHidden && _cameraManager.HasFaceInPicture(friend))
+                    _lastInSight = App.Time.Now;
             })
             .AddTo(this);
     }
