@@ -9,17 +9,25 @@ internal sealed class ReturnKey
     /// <summary>A second press within this many seconds is ignored: it must not click what the first has opened, nor act on what it has closed.</summary>
     private const double DebounceSeconds = 0.4;
 
+    /// <summary>Whoever writes a comment doesn't notice at once that a guest's request has opened, and that their letters go nowhere.</summary>
+    private const double LostTextSeconds = 3;
+
     private static readonly AppLocal<ReturnKey> Here = new(static () => new ReturnKey());
     private readonly Subject<Unit> _freePresses = new();
 
     /// <summary>When a press was last meant for a button.</summary>
     private double _pressedAt = double.NegativeInfinity;
 
+    /// <summary>When a letter or digit was last typed that no field took.</summary>
+    private double _lostTextAt = double.NegativeInfinity;
+
     private ReturnKey()
     {
         // It hears of the key first, and closes what the user has just left.
         BackKey.Listen();
         App.Input.Keys.Where(static press => press is { Key: Key.Enter, Repeated: false } && !App.Ui.TookKey).Subscribe(_ => Press());
+        App.Input.Keys.Where(static press => press.Key <= Key.Digit9 && App.Ui.EditedField == null)
+            .Subscribe(_ => _lostTextAt = App.Time.UnscaledNow);
     }
 
     /// <summary>Starts listening when the first dialog or highlighted button is created.</summary>
@@ -49,6 +57,8 @@ internal sealed class ReturnKey
             if (App.Ui.Focus != null)
                 return;
         }
+        if (dialog != null && App.Time.UnscaledNow - _lostTextAt < LostTextSeconds)
+            return;
         if ((dialog != null ? dialog.EffectiveDefaultButton : OnlyHighlighted) is not { } button)
             return;
         _pressedAt = App.Time.UnscaledNow;
