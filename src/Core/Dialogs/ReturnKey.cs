@@ -10,7 +10,7 @@ internal sealed class ReturnKey
     private const double DebounceSeconds = 0.4;
 
     /// <summary>Whoever writes a comment doesn't notice at once that a guest's request has opened, and that their letters go nowhere.</summary>
-    private const double LostTextSeconds = 3;
+    private const double LostTextSeconds = 1.5;
 
     private static readonly AppLocal<ReturnKey> Here = new(static () => new ReturnKey());
     private readonly Subject<Unit> _freePresses = new();
