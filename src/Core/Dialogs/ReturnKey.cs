@@ -26,7 +26,7 @@ internal sealed class ReturnKey
         // It hears of the key first, and closes what the user has just left.
         BackKey.Listen();
         App.Input.Keys.Where(static press => press is { Key: Key.Enter, Repeated: false } && !App.Ui.TookKey).Subscribe(_ => Press());
-        App.Input.Keys.Where(static press => press.Key <= Key.Digit9 && App.Ui.EditedField == null)
+        App.Input.Keys.Where(static press => press.Key <= Key.Digit9 && App.Ui.EditedField == null && Dialog != null)
             .Subscribe(_ => _lostTextAt = App.Time.UnscaledNow);
     }
 

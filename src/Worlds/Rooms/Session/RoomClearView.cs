@@ -181,7 +181,7 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
 
     /// <summary>
     /// Whoever turns the view themselves keeps its direction, with a friend beside them on the sofa in the picture, too: where one hides the other, the
-    /// camera rises. It doesn't for those who stand.
+    /// camera rises. Whoever stands or sits alone gets another view when a friend hides their face.
     /// </summary>
     private void KeepTurnedView(SceneObject room)
     {

@@ -63,7 +63,11 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         var face = RoomSight.FaceOf(person);
         return IsInPicture(person)
             && People.Any(other =>
-                other != person && !other.WorldPlayer.IsMyAvatar && WorldCameraManager.IsBefore(other.WorldPlayer, camera.Position, face)
+                other != person
+                && !other.WorldPlayer.IsMyAvatar
+                // Whoever is right before the camera has made way.
+                && !cameras.IsTooNear(other.WorldPlayer)
+                && WorldCameraManager.IsBefore(other.WorldPlayer, camera.Position, face)
             );
     }
 

@@ -87,7 +87,7 @@ public sealed class FireworkGift : GiftBehaviour
             var place = camera.ToScreen(head.Position);
             var isInPicture = place.Z is > 0 and < MaxDistance && place.X > 0 && place.X < screen.X && place.Y > 0 && place.Y < screen.Y;
             if (isInPicture && (camera.VisibleLayers & 1u << head.Layer) != 0 && !(place.Z < farthest?.Z))
-                farthest = place with { X = camera.ToScreen(avatar.Owner.Position).X };
+                farthest = place with { X = camera.ToScreen(avatar.Owner.Position with { Y = head.Position.Y }).X };
         }
         return farthest;
     }
