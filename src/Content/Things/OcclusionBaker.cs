@@ -56,7 +56,10 @@ internal sealed class OcclusionBaker(ModelDraft model)
             // The shore winds, so both ends and the middle of an edge may be equally far from it by chance.
             var isShallow = isWater && middle.Shadow > 0 && length > ShoreDetail;
             // Something small may stand on a large face, between all points that were looked at.
-            return isOff || isShallow || (length > 4 * reach && DistanceToNearest(middle.Position + middle.Normal * reach / 2, near, length) < length / 2)
+            return
+                isOff
+                || isShallow
+                || (length > 4 * reach && DistanceToNearest(middle.Position + middle.Normal * reach / 2, near, length) < length / 2)
                 ? middle
                 : null;
         }
