@@ -17,6 +17,16 @@ public sealed class ArrivalTests : IDisposable
     /// <summary>From the middle of a gate to where it takes somebody through.</summary>
     private const float GateWidth = 0.45f;
 
+    /// <summary>Its middle, and its white edge all around.</summary>
+    private static readonly Vector3[] PartsOfPlate =
+    [
+        new(0, 0.06f, 0),
+        new(0.44f, 0.06f, 0),
+        new(-0.44f, 0.06f, 0),
+        new(0, 0.06f, 0.44f),
+        new(0, 0.06f, -0.44f),
+    ];
+
     private readonly string _folder = Directory.CreateTempSubdirectory().FullName;
     private readonly TestApp _app;
     private readonly WorldRidableItemManager _items = new();
@@ -52,7 +62,7 @@ public sealed class ArrivalTests : IDisposable
         var failures = new List<string>();
         foreach (var thing in gates.Concat(benches))
             for (var angle = 0; angle < 360; angle += 45)
-                if (TryStand(thing, angle, distance) && LookAt(thing, angle) is { } sight)
+                if (TryStand(thing, angle, distance) && LookAt(thing, AimOf(thing) * Vector3.UnitY, angle) is { } sight)
                 {
                     tries++;
                     if (!Arrives(thing, sight))
@@ -173,6 +183,33 @@ public sealed class ArrivalTests : IDisposable
         Assert.Equal(2, entries.Count);
     }
 
+    [Theory]
+    [InlineData("world_lobby")]
+    [InlineData("world_beach")]
+    public void Whoever_taps_any_part_of_a_plate_steps_on_it(string world)
+    {
+        var targets = Load(world).GetAllBelow<WalkTarget>().Select(static target => target.Owner);
+        var plates = targets.Where(static thing => thing.Name.EndsWith("Panel") || thing.Name.EndsWith("Plate"));
+        var tries = 0;
+        var failures = new List<string>();
+        foreach (var plate in plates)
+        foreach (var angle in new[] { 60, 150, 285 })
+        foreach (var part in PartsOfPlate)
+            if (
+                TryStand(plate, angle, 2)
+                && !_places.IsOnPlate(_player.Owner.Position)
+                && !_places.CrossesPlate(_player.Owner.Position, plate.Position)
+                && LookAt(plate, part, angle) is { } sight
+            )
+            {
+                tries++;
+                if (!Arrives(plate, sight))
+                    failures.Add($"{plate.Name} at {part}, from {angle} degrees, ended at {_player.Owner.Position - plate.Position}");
+            }
+        Assert.Equal("", string.Join("\n", failures));
+        Assert.InRange(tries, 20, 1000);
+    }
+
     private SceneObject Load(string world)
     {
         var container = new Container();
@@ -195,12 +232,13 @@ public sealed class ArrivalTests : IDisposable
         return true;
     }
 
-    /// <summary>The line of sight from behind the player to the thing; null if something else hides it.</summary>
-    private Ray? LookAt(SceneObject thing, float angle)
+    private static float AimOf(SceneObject thing) => thing.Get<WalkTarget>() is null ? BackHeight : EmblemHeight;
+
+    /// <summary>The line of sight from behind the player to a point of the thing; null if something else hides it.</summary>
+    private Ray? LookAt(SceneObject thing, Vector3 part, float angle)
     {
         var eye = _player.Owner.Position + 1.3f * Vector3.UnitY + CameraDistance * WorldCameraManager.OutwardAt(new(14, angle + 180));
-        var height = thing.Get<WalkTarget>() is null ? BackHeight : EmblemHeight;
-        var way = thing.Position + height * Vector3.UnitY - eye;
+        var way = thing.Position + part - eye;
         var ray = new Ray(eye, Vector3.Normalize(way));
         var hits = new RayHit[16];
         var count = App.Physics.CastAll(ray, hits, way.Length(), WorldLayerMask.PlayerCollisionLayerMask);
