@@ -241,6 +241,35 @@ public sealed class ClearViewTests : IDisposable
     }
 
     [Fact]
+    public void Who_gets_up_still_sees_their_seat_until_the_view_has_followed()
+    {
+        var friend = _yard.PlayerAt(0);
+        var user = _yard.PlayerAt(0);
+        _board.Position = new(0, 0, -2);
+        _board.Add<WholeThing>();
+        var sofa = AddCube("Sofa", new(1, 1.4f, 0.6f), 0.7f);
+        user.RidableItem = AddSeat();
+        user.Owner.Position = _board.Position + new Vector3(0, 1, 0.3f);
+        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
+        var view = new ClearView();
+        // The user has zoomed in on the friend, whom the sofa hides.
+        Watch(0.5f);
+        Assert.False(IsFaded(sofa));
+        user.RidableItem = null;
+        user.Owner.Position = new(3, 0, -2);
+        Watch(1.5f);
+        Assert.False(IsFaded(sofa));
+        Watch(1);
+        Assert.True(IsFaded(sofa));
+
+        void Watch(float seconds)
+        {
+            for (var end = App.Time.Now + seconds; App.Time.Now < end; _yard.App.Frames())
+                view.Update(camera, friend);
+        }
+    }
+
+    [Fact]
     public void Who_sits_down_on_what_has_just_made_way_sees_it_at_once()
     {
         var player = _yard.PlayerAt(0);

@@ -28,6 +28,9 @@ public sealed class ClearView
     /// <summary>What moves by itself, as a carousel does, has mostly passed by before it has hidden somebody for so long.</summary>
     private const float SecondsToPass = 2;
 
+    /// <summary>A seat stays for so long after its rider has got up, until the view has followed them. Else it would blink.</summary>
+    private const float SecondsToLeave = 2;
+
     /// <summary>What is nearer than this to the camera fades wherever it is in the picture.</summary>
     private const float TouchDistance = 1;
 
@@ -99,6 +102,9 @@ public sealed class ClearView
     /// <summary>What hides somebody now, and since when.</summary>
     private readonly Dictionary<SceneObject, double> _hidingSince = [];
 
+    /// <summary>What somebody sits on, or sat on last at that time.</summary>
+    private readonly Dictionary<SceneObject, double> _ridden = [];
+
     /// <summary>The renderers, canvases and riders that have faded, and when they were last in the way.</summary>
     private readonly Dictionary<Component, double> _faded = [];
     private float _secondsToLook;
@@ -137,8 +143,7 @@ public sealed class ClearView
         FindInTheWay(camera, player, isFirstPerson);
         if (entered != null)
             _inTheWay.Add(entered.Owner);
-        if (_inTheWay.Count > 0 || _faded.Count > 0)
-            KeepWhatCarries(camera, player);
+        KeepWhatCarries(camera, player);
         if (player.RidableItem != null)
             FindBeforeRider(camera.Owner, player);
         // What stands on a faded shelf would hover.
@@ -254,12 +259,20 @@ public sealed class ClearView
             else
             {
                 _inTheWay.ExceptWith(below);
+                if (anyone.RidableItem != null)
+                    foreach (var thing in below)
+                        _ridden[thing] = App.Time.Now;
                 // Who sits down on a sofa that has just made way doesn't sit in the air.
                 foreach (var renderer in below.SelectMany(static thing => thing.GetAllBelow<Renderer>(inactiveToo: true)))
                     if (_faded.ContainsKey(renderer))
                         _faded[renderer] = double.NegativeInfinity;
             }
         }
+        foreach (var (thing, since) in _ridden)
+            if (App.Time.Now - since < SecondsToLeave)
+                _inTheWay.Remove(thing);
+            else
+                _ridden.Remove(thing);
     }
 
     /// <summary>What hides only the face of who sits, such as a plant.</summary>
