@@ -273,6 +273,30 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Theory]
+    [InlineData(1.5f, "Right")]
+    [InlineData(3, "Middle")]
+    public void A_tap_on_the_side_of_a_bed_that_looks_at_a_wall_means_the_next_one_that_does_not(float wallDistance, string side)
+    {
+        var player = _yard.PlayerAt(0);
+        using var manager = new WorldCameraManager(null!, null!);
+        var items = new WorldRidableItemManager();
+        var bed = Instantiate("Swings", manager, items);
+        bed.Add<RoomFurniture>();
+        bed.Position = player.Owner.Position + new Vector3(0, 0, -5);
+        bed.Angles = new(0, 180, 0);
+        // Before the seats in the middle and at the left.
+        var wall = new SceneObject("Wall", bed) { Layer = LayerValue.WorldStageLayer, LocalPosition = new(-1, 1, wallDistance) };
+        wall.Add<BoxCollider>().Size = new(3, 2, 0.1f);
+        _yard.App.Seconds(0.1f);
+        using var requests = items.OnRequestRide.ToLiveList();
+        var walk = new WorldTapWalk(player, items);
+        var eye = player.Owner.Position + new Vector3(0, 3, 3);
+        Assert.True(walk.TryBegin(new(eye, Vector3.Normalize(bed.Position + new Vector3(0, 0.45f, 0.3f) - eye))));
+        WalkWhereLed(player, walk);
+        Assert.Equal([side], requests.Select(static seat => seat.Name));
+    }
+
+    [Theory]
     [InlineData(false, 0, 0)]
     [InlineData(true, -2, 0.7)]
     public void Whose_seat_a_friend_has_taken_is_led_to_the_next_one_or_before_the_friend(bool isFull, float x, float z)
