@@ -300,10 +300,9 @@ public sealed partial class WorldCameraManager
             );
     }
 
-    /// <summary>Whether a friend in the picture isn't seen: right before the camera, or behind a thing or somebody.</summary>
-    public bool IsHidden(WorldPlayer friend) =>
+    /// <summary>Whether a friend in the picture isn't seen although nobody stands before them: they are behind a thing, or right before the camera.</summary>
+    public bool IsBehindThing(WorldPlayer friend) =>
         IsTooNear(friend)
-        || FindPersonBefore(friend) != null
         || _clearView
             .FindBefore(friend, Camera.Owner.Position, Camera.Owner.Right)
             .Any(static thing => !thing.GetAllBelow<Renderer>().Any(Worlds.ClearView.HasFaded));

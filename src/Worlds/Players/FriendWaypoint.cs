@@ -3,12 +3,15 @@ namespace Tesmira.Worlds;
 /// <summary>
 /// Leads guests and visitors to the owner, and the owner to the first guest or else visitor: to the gate behind which they are, or to themselves when
 /// they are out of sight.
-/// A tap takes the user to the friend's side, or turns the view to a friend in the same area.
+/// A tap takes the user to the friend's side, or turns the view to a friend in the same area. Where something hides them, it also leads there.
 /// </summary>
 [Needs(typeof(Waypoint))]
 public sealed class FriendWaypoint : Component
 {
     private static readonly TimeSpan SearchInterval = TimeSpan.FromSeconds(0.5);
+
+    /// <summary>Until furniture before a friend has made way.</summary>
+    private const float SecondsToSee = 0.7f;
 
     [Inject]
     private readonly WorldAvatarManager _avatars;
@@ -47,7 +50,7 @@ public sealed class FriendWaypoint : Component
             .DistinctUntilChanged()
             .SubscribeAwait((friend, cancel) => ShowNameAsync(friend.PumloId, friend.Area, cancel), AwaitOperation.Switch)
             .AddTo(this);
-        _followButton.Clicked.Subscribe(_ => Follow()).AddTo(this);
+        _followButton.Clicked.SubscribeAwait((_, cancel) => FollowAsync(cancel), AwaitOperation.Switch).AddTo(this);
         // The marker may stand right where the user turns or zooms the view. Here, because it hides as soon as that has turned to the friend.
         Owner
             .On(PointerAction.BeginDrag)
@@ -106,7 +109,7 @@ public sealed class FriendWaypoint : Component
         _nameText.Text = name == "" || string.IsNullOrEmpty(whereabouts) ? name : Localizer.GetFormattedString(whereabouts, name);
     }
 
-    private void Follow()
+    private async ValueTask FollowAsync(CancellationToken cancel)
     {
         if (FindFriend() is not { } friend || _avatars.FindMyAvatar() is not { } mine)
             return;
@@ -119,6 +122,9 @@ public sealed class FriendWaypoint : Component
         // Also while the picture still changes to that of a photo, when steps and gates are locked.
         mine.WorldPlayer.GetFeature<WorldAvatarRidableController>()?.TryStepAway();
         _cameraManager.LookPast(mine.Root.Position, friend.Root.Position);
+        await App.Frame.Delay(SecondsToSee, cancel);
+        if (Owner.Require<Waypoint>().IsFriendHidden && friend.Root != null && mine.Root != null && !mine.WorldPlayer.IsWalking)
+            mine.WorldPlayer.GetFeature<WorldTapWalk>()?.GoTo(friend.WorldPlayer, Owner.GetAbove<WorldStage>()!.Owner);
     }
 
     /// <summary>Both look the same way, so that neither hides the other. Without a free place, the user stays where everybody arrives.</summary>

@@ -122,11 +122,16 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     /// <summary>The user has been led far enough.</summary>
     public void Stop() => _goal = null;
 
-    /// <summary>Leads up to a friend, as near as one talks. Nobody gets up for that.</summary>
+    /// <summary>Leads up to a friend, as near as one talks, or beside one who sits. Nobody gets up for that.</summary>
     public void GoTo(WorldPlayer friend, SceneObject ground)
     {
         if (player.RidableItem != null || player.IsLockInput.Value)
             return;
+        if (friend.RidableItem != null)
+        {
+            LeadBeside(friend.RidableItem);
+            return;
+        }
         _goal = null;
         var way = friend.Owner.Position - player.Owner.Position;
         if (way.Length() <= TalkDistance + ArrivalDistance)

@@ -46,7 +46,6 @@ public sealed class Waypoint : Component
     private readonly float _edgeDrop;
 
     private WorldStage? _stage;
-    private bool _isHidden;
 
     /// <summary>Who hides the target. On them, its name would seem to be theirs.</summary>
     private WorldPlayer? _hiddenBy;
@@ -75,6 +74,9 @@ public sealed class Waypoint : Component
     /// <summary>Stays at the right edge wherever the target is. On what turns, it would slide away under the finger.</summary>
     public bool StaysPut { get; set; }
 
+    /// <summary>In the picture or not, the friend at whom it points stands behind somebody or something.</summary>
+    public bool IsFriendHidden { get; private set; }
+
     /// <summary>Whether the user can walk there. Whoever takes a photo sees what will be in it, without the marker.</summary>
     public bool IsUseful { get; private set; }
 
@@ -90,10 +92,10 @@ public sealed class Waypoint : Component
             {
                 IsUseful = _stage != null && _stage.CanWalk && !_shortsCamera.EnableShortsCamera.Value;
                 var friend = HidesInSight && Target != null ? Target.Get<WorldPlayer>() : null;
-                _isHidden = friend != null && _cameraManager.IsHidden(friend);
                 _hiddenBy = friend != null ? _cameraManager.FindPersonBefore(friend) : null;
+                IsFriendHidden = _hiddenBy != null || (friend != null && _cameraManager.IsBehindThing(friend));
                 // From close by, the rest of them may be outside.
-                if (friend != null && !_isHidden && _cameraManager.HasFaceInPicture(friend))
+                if (friend != null && !IsFriendHidden && _cameraManager.HasFaceInPicture(friend))
                     _lastInSight = App.Time.Now;
             })
             .AddTo(this);
@@ -127,12 +129,12 @@ public sealed class Waypoint : Component
     {
         var eye = _cameraManager.Camera;
         var middle = Target!.Position + Vector3.UnitY;
-        if (!_isHidden && eye.IsInPicture(eye.ToScreen(middle)))
+        if (!IsFriendHidden && eye.IsInPicture(eye.ToScreen(middle)))
             _lastInSight = App.Time.Now;
         if (HidesInSight && App.Time.Now - _lastInSight < SecondsToMiss)
             return false;
         // High above who sits hidden there, it would point elsewhere.
-        var onScreen = eye.ToScreen(_isHidden && _hiddenBy == null ? middle : target);
+        var onScreen = eye.ToScreen(IsFriendHidden && _hiddenBy == null ? middle : target);
         if (_hiddenBy != null)
             onScreen.Y = Math.Max(onScreen.Y, eye.ToScreen(_hiddenBy.Owner.Position + _height * Vector3.UnitY).Y);
         if (_isNameless && eye.IsInPicture(onScreen))
