@@ -104,26 +104,29 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
     {
         foreach (var other in avatars.EnumerateAvatars())
         {
-            // Whoever swings comes through those who stand before the swing, and can't step aside.
+            // Whoever sits can't step aside. One stands on their knees, or they swing and come through whoever stands before them.
             var seat = other.WorldPlayer.RidableItem;
-            var swings = seat != null && seat.FixCamera;
-            if (
-                other == avatar
-                || !other.Root.Active
-                || (seat != null && !swings)
-                || !(isStepping || (avatar.StandsStill && (swings || other.StandsStill)))
-            )
+            if (other == avatar || !other.Root.Active || !(isStepping || (avatar.StandsStill && (seat != null || other.StandsStill))))
                 continue;
             // Whoever came first stays: a newcomer appears at the entrance only for a moment.
-            if (!isStepping && !swings && avatar.Member.MemberId < other.Member.MemberId)
+            if (!isStepping && seat == null && avatar.Member.MemberId < other.Member.MemberId)
                 continue;
             var way = avatar.Root.Position - other.Root.Position;
             if (way.Length() > (isStepping ? Clearance : BodyWidth))
                 continue;
+            // To the sides of a seat that doesn't swing, friends may sit, too.
+            if (seat is { FixCamera: false })
+                return StepForward(seat.TargetPoint.Forward);
             var along = new Vector2(way.X, way.Z);
             var angle = along.Length() > 0.01f ? MathF.Atan2(along.Y, along.X) + Sideways : avatar.Member.MemberId * FanAngle;
             return Speed * new Vector2(MathF.Cos(angle), MathF.Sin(angle));
         }
         return Vector2.Zero;
     }
+
+    /// <summary>Not against a table before the seat.</summary>
+    private Vector2 StepForward(Vector3 forward) =>
+        _places.IsOpen(avatar.Root.Position, avatar.Root.Position + BodyWidth * forward, BodyRadius)
+            ? Speed * Vector2.Normalize(new(forward.X, forward.Z))
+            : Vector2.Zero;
 }

@@ -38,6 +38,28 @@ public class DialogTests
     }
 
     [Fact]
+    public void Enter_after_letters_that_a_question_has_swallowed_does_not_answer_it()
+    {
+        using var stage = new DialogStage();
+        var answer = stage.Factory.MakeConfirmDialog().ShowDialogAsync("May Ben join?", false, CancellationToken.None);
+        stage.App.Seconds(1);
+        stage.App.Press(Key.H);
+        stage.App.Press(Key.I);
+        stage.App.Press(Key.Enter);
+        stage.App.Seconds(2);
+        Assert.False(answer.IsCompleted);
+
+        stage.App.Press(Key.Enter);
+        Assert.True(stage.App.Finish(answer));
+
+        stage.App.Press(Key.W); // steers an avatar, so it is not lost
+        answer = stage.Factory.MakeConfirmDialog().ShowDialogAsync("May Ann join?", false, CancellationToken.None);
+        stage.App.Seconds(1);
+        stage.App.Press(Key.Enter);
+        Assert.True(stage.App.Finish(answer));
+    }
+
+    [Fact]
     public void Enter_right_after_Escape_means_what_is_behind_the_dialog()
     {
         using var stage = new DialogStage();

@@ -6,7 +6,13 @@ namespace Tesmira.Worlds;
 /// Moves the room's camera to where it shows the face that one came for: the owner's, or one's own after walking about. Others near it are in the
 /// picture, too. The camera stays where it is if the view is good already.
 /// </summary>
-public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager avatars, RoomService roomService, RoomViewFinder finder)
+public sealed class RoomClearView(
+    WorldCameraManager cameras,
+    WorldAvatarManager avatars,
+    RoomService roomService,
+    RoomViewFinder finder,
+    GiftManagerService gifts
+)
 {
     private const float SecondsToMove = 0.9f;
     private const float PlaceSize = 0.2f;
@@ -98,6 +104,12 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
             .Where(rest => rest.Current.Place != rest.Previous.Place && rest.Current.View == rest.Previous.View)
             .Subscribe(_ => ImproveView(room, Chosen ?? finder.Star))
             .RegisterTo(cancel);
+        var giftManager = gifts.GiftManager;
+        if (giftManager != null)
+            giftManager
+                .OnSpawnGift.Where(gift => !MobileGiftType.IsLikeGift(gift.MobileType) && !_isUsersOwn && IsUserAtRest)
+                .Subscribe(_ => ShowOwnerToo(room))
+                .RegisterTo(cancel);
         avatars
             .PresentAndAddedAvatars.Where(avatars.IsMyAvatar)
             .Subscribe(mine =>
@@ -185,10 +197,17 @@ public sealed class RoomClearView(WorldCameraManager cameras, WorldAvatarManager
     /// </summary>
     private void KeepTurnedView(SceneObject room)
     {
-        if (_isUsersOwn && cameras.Chosen == null && finder.FindTogether() is { } view)
+        if (_isUsersOwn && cameras.Chosen == null && finder.FindTogether(finder.SeatedTogether) is { } view)
             MoveSmoothly(room, cameras.Parameter, view);
         else if (finder.SeatedTogether.Count == 0 && IsFaceHidden)
             ImproveView(room, Shown);
+    }
+
+    /// <summary>Gifts come to the owner. Whoever sits alone may only see themselves.</summary>
+    private void ShowOwnerToo(SceneObject room)
+    {
+        if (avatars.FindMyAvatar() is { } mine && finder.Star is { } owner && finder.FindTogether([mine, owner]) is { } view)
+            MoveSmoothly(room, cameras.Parameter, view);
     }
 
     /// <param name="isElsewhere">Whether the user is.</param>

@@ -71,11 +71,10 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
             );
     }
 
-    /// <summary>Shows all who sit beside the user from the side from which the user looks.</summary>
+    /// <summary>Shows all of them from the side from which the user looks.</summary>
     /// <returns>Null if they are in the picture.</returns>
-    public WorldCameraParameter? FindTogether()
+    public WorldCameraParameter? FindTogether(IReadOnlyList<WorldAvatar> together)
     {
-        var together = SeatedTogether;
         var present = cameras.Parameter;
         if (together.All(IsInPicture) || present.Mode == WorldCameraMode.Fps || cameras.FramedViews > 0)
             return null;
