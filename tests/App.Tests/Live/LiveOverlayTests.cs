@@ -342,6 +342,29 @@ public class LiveOverlayTests
     }
 
     [Fact]
+    public void Photos_show_the_whiteboard_without_its_handle()
+    {
+        using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
+        App.Ui.Camera = new SceneObject("Interface").Add<Camera>();
+        board.ToggleWhiteBoard();
+        board.SetMessageSender(new LiveWhiteBoardMessage(Vector2.Zero, "Over here"));
+        using var photo = new ScreenCapture(App.Screen.Width, App.Screen.Height, ScreenshotService.ScreenshotCullingMaskSettings.Mask);
+        app.Frames(2);
+        var picture = new ImageTexture(photo.Width, photo.Height);
+        photo.Read(picture.Pixels);
+
+        Assert.Equal("FFFFFFFF", ColorBeside("WhiteBoardField"));
+        Assert.Equal("00000000", ColorBeside("WhiteBoardHandle"));
+
+        // Left of the text, and of the grip.
+        string ColorBeside(string part)
+        {
+            var x = (int)board.Owner.Find(part)!.Rect.OnScreen().Min.X + 4;
+            return Convert.ToHexString(picture.Pixels.Slice((photo.Height / 2 * photo.Width + x) * 4, 4));
+        }
+    }
+
+    [Fact]
     public void A_whiteboard_at_the_edge_of_a_wide_window_is_fully_visible_in_a_narrow_one()
     {
         using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");

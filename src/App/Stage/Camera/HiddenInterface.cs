@@ -20,9 +20,12 @@ public sealed class HiddenInterface : Component
     protected override void OnStart()
     {
         _showInterfaceButton.Clicked.Subscribe(_ => _avatarGesture.ShouldUiHidden.Value = false).AddTo(this);
+        // A call may end by itself, and lead back to a window whose interface no tap hides.
         _avatarGesture
-            .HiddenByTap.Select(_ => _interfaceVisibility.IsHidden)
+            .HiddenByTap.Select(static _ => true)
             .Merge(_avatarGesture.ShouldUiHidden.Where(static isHidden => !isHidden))
+            .CombineLatest(App.Frame.Watch(() => _interfaceVisibility.IsHidden), static (byTap, isHidden) => byTap && isHidden)
+            .DistinctUntilChanged()
             .Subscribe(Show)
             .AddTo(this);
     }

@@ -30,6 +30,9 @@ internal sealed class TalkSheet : RowSheet
     /// <summary>Who had called in vain when the sheet opened.</summary>
     private TalkFriend[] _missed = [];
 
+    /// <summary>The buttons of the rows, by the talk or the friend that they call. An empty key calls everybody.</summary>
+    private readonly Dictionary<string, SceneObject> _buttons = [];
+
     private readonly BooleanCounter _entering = new();
 
     private static IncomingCall Calls => Host.Get<IncomingCall>();
@@ -67,19 +70,17 @@ internal sealed class TalkSheet : RowSheet
     private async Task FollowAsync()
     {
         _missed = Calls.TakeMissed();
-        ShowRows([]);
+        Open(Text(Label.TalkTitle), _missed is [] ? Text(Label.TalkNote) : MissedText(_missed));
+        _buttons.Clear();
+        ShowRows(_list.Talks, isOnTop: false);
         ScrollToTop();
         var cancel = CancellationTokenSourceHelper.Recreate(ref _polling);
-        var shown = "";
         while (true)
         {
             var talks = await FetchTalksAsync();
             if (cancel.IsCancellationRequested || !IsShown)
                 return;
-            var now = string.Concat(talks.Select(static talk => talk.VosselId + talk.Names)) + NamesOf(_list.Callees);
-            if (now != shown)
-                ShowRows(talks);
-            shown = now;
+            ShowRows(talks, isOnTop: true);
             await App.Frame.Delay(SecondsBetweenPolls, cancel, Clock.Real);
         }
     }
@@ -109,34 +110,55 @@ internal sealed class TalkSheet : RowSheet
     public static string MissedText(TalkFriend[] friends) =>
         friends.Length == 0 ? "" : Localizer.GetFormattedString(Label.TalkMissed, NamesOf(friends));
 
-    private void ShowRows(OpenTalk[] talks)
+    /// <summary>
+    /// Nothing that the user may be aiming at moves, or they would call somebody else: a row that is no longer needed only loses its button. The sheet
+    /// grows upwards, so a new row comes on top; once the sheet is full, it comes last.
+    /// </summary>
+    private void ShowRows(OpenTalk[] talks, bool isOnTop)
     {
-        Open(Text(Label.TalkTitle), _missed is [] ? Text(Label.TalkNote) : MissedText(_missed));
+        // Whoever may call everybody may still do so when only one is left.
+        var needed = new HashSet<string> { "" };
         foreach (var talk in talks)
-            AddButton(AddRow(talk.Names, faceUrl: talk.IconUrl), "JoinTalkButton", Text(Label.HostCollabJoin), () => EnterAsync(talk.VosselId));
+            Add(talk.VosselId, talk.Names, talk.IconUrl, "JoinTalkButton", Label.HostCollabJoin, () => EnterAsync(talk.VosselId));
         if (_list.Callees.Length != 1)
-            AddButton(AddRow(Text(Label.TalkNew)), "StartTalkButton", Text(Label.TalkStart), () => EnterAsync(null));
+            Add("", Text(Label.TalkNew), "", "StartTalkButton", Label.TalkStart, () => EnterAsync(null));
         // Whoever is in one of the talks above is met there.
         var others = _list.Callees.ExceptBy(talks.SelectMany(static talk => talk.Members).Select(static member => member.PumloId), IdOf);
         foreach (var friend in others.OrderByDescending(HasMissed))
-            AddButton(
-                AddRow(friend.Nickname, faceUrl: friend.IconUrl),
-                $"Call-{friend.Nickname}",
-                Text(HasMissed(friend) ? Label.TalkCallBack : Label.TalkCall),
-                () => EnterAsync(null, friend.PumloId)
-            );
+        {
+            var label = HasMissed(friend) ? Label.TalkCallBack : Label.TalkCall;
+            Add(friend.PumloId, friend.Nickname, friend.IconUrl, $"Call-{friend.Nickname}", label, () => EnterAsync(null, friend.PumloId));
+        }
         if (Host.Options.IsDebug)
-            AddButton(
-                AddRow("Emulator"),
+            Add(
+                "Emulator",
+                "Emulator",
+                "",
                 "EmulateTalkButton",
-                Text(Label.CommonOk),
-                () => EnterAsync(talks.LastOrDefault()?.VosselId, isEmulated: true)
+                Label.CommonOk,
+                () => EnterAsync(_list.Talks.LastOrDefault()?.VosselId, isEmulated: true)
             );
+        foreach (var (key, button) in _buttons)
+            button.Active = needed.Contains(key);
         LimitHeight(MaxVisibleRows);
 
         static string IdOf(TalkFriend friend) => friend.PumloId;
 
         bool HasMissed(TalkFriend friend) => _missed.Any(missed => missed.PumloId == friend.PumloId);
+
+        void Add(string key, string name, string faceUrl, string buttonName, string label, Func<Task> work)
+        {
+            needed.Add(key);
+            if (_buttons.TryGetValue(key, out var button))
+            {
+                SetLabel(button.Parent!, name);
+                return;
+            }
+            var row = AddRow(name, faceUrl: faceUrl);
+            _buttons[key] = AddButton(row, buttonName, Text(label), work);
+            if (isOnTop && _buttons.Count < MaxVisibleRows)
+                row.SiblingIndex = 0;
+        }
     }
 
     /// <summary>A user who does not allow the microphone can still listen.</summary>

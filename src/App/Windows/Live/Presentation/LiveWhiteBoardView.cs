@@ -223,7 +223,7 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>A viewer's chat belongs to the host, whose controls lie over the window.</summary>
     private void ShowOverChat()
     {
-        var canvas = Owner.Add<Canvas>();
+        var canvas = InputField.Owner.Require<Canvas>();
         canvas.Layer = UiLayer.Controls;
         canvas.Order = 1;
     }

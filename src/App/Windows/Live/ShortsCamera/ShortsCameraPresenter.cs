@@ -7,7 +7,7 @@ public enum ShortsCameraCaptureMode
 }
 
 /// <summary>The camera over a live: one button that takes a screenshot or records a short movie.</summary>
-public sealed class ShortsCameraPresenter : Component
+public sealed class ShortsCameraPresenter : Component, IKeepsUserBusy
 {
     private static readonly TimeSpan ScreenshotButtonInterval = TimeSpan.FromMilliseconds(500);
 
@@ -40,6 +40,9 @@ public sealed class ShortsCameraPresenter : Component
 
     [Inject]
     private readonly EventLogger _eventLogger;
+
+    /// <summary>Until the host has shown the movie. Nothing covers the button that stops it.</summary>
+    bool IKeepsUserBusy.IsUserBusy => _camera.IsCapturing.CurrentValue || _camera.IsMovieProcessing.CurrentValue;
 
     private bool IsVideo => _shortsCameraModeSwitch.CaptureMode.CurrentValue == ShortsCameraCaptureMode.Video;
 

@@ -82,7 +82,7 @@ internal abstract class RowSheet : HostScreen
     protected static void SetLabel(SceneObject rowOrButton, string label) => rowOrButton.Find("Label")!.Require<TextGraphic>().Text = label;
 
     /// <summary>The button ignores clicks while its work runs.</summary>
-    protected void AddButton(SceneObject row, string name, string label, Func<Task> work)
+    protected SceneObject AddButton(SceneObject row, string name, string label, Func<Task> work)
     {
         var button = row.Find("RowButton")!;
         button.Name = name;
@@ -90,5 +90,6 @@ internal abstract class RowSheet : HostScreen
         SetLabel(button, label);
         var running = new AsyncLock();
         button.Require<Button>().Clicked.Subscribe(_ => running.TryRunAsync(_ => TryAsync(work()), button.Lifetime).Forget()).AddTo(button);
+        return button;
     }
 }
