@@ -12,6 +12,7 @@ public sealed class GiftManagerTests
     private const int Sunflower = 12;
     private const int WaterDrop = 13;
     private const int FlowerStand = 15;
+    private const int Scroll = 16;
     private const int Question = 20;
     private const int Crown = 42;
     private const int Wreath = 250;
@@ -605,6 +606,29 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
+    public void In_a_narrow_window_the_names_on_flower_stands_show_at_both_sides_of_a_scroll()
+    {
+        const int Width = 400;
+        using var view = Start();
+        Engine.App.Screen.SetSize(Width, 960);
+        GoOnAir();
+        Invite("guest");
+        _view.Get<CollabHelperService>().UpdateCollabStatus();
+        List<GiftController> gifts = [Show(Scroll), Show(FlowerStand), Show(FlowerStand)];
+        _view.App.Seconds(4);
+        var texts = gifts.SelectMany(static gift => gift.TextsOnScreen).OrderBy(static text => text.X).ToList();
+        Assert.Equal(3, texts.Count);
+        Assert.All(texts.Zip(texts.Skip(1)), static pair => Assert.True(pair.First.Max.X < pair.Second.X));
+        Assert.InRange(texts[0].X, 0, Width);
+        Assert.InRange(texts[^1].Max.X, 0, Width);
+
+        // The next one stands before the first, not behind the scroll.
+        var last = Show(FlowerStand);
+        _view.App.Seconds(4);
+        Assert.Equal(gifts[1].TextsOnScreen.Single().Center.X, last.TextsOnScreen.Single().Center.X, 5f);
+    }
+
+    [Fact]
     public void Gift_stands_have_their_own_position_in_a_room()
     {
         using var view = Start();
@@ -616,6 +640,19 @@ public sealed class GiftManagerTests
         Assert.Equal(new Vector3(0.3f, 0.5f, -2.25f), second.Owner.LocalPosition);
         _manager.SetDisabledWorldMode();
         Assert.Equal(new Vector3(0.15f, 0.87f, -1.25f), second.Owner.LocalPosition);
+    }
+
+    [Fact]
+    public void The_names_on_two_scrolls_in_a_room_do_not_lie_over_each_other()
+    {
+        using var view = Start();
+        _manager.SetEnabledWorldMode(enabledRoomMode: true);
+        Show(Scroll);
+        Show(Scroll);
+        var third = Show(Scroll);
+        Assert.Equal(new Vector3(-0.1f, 1.7f, -1.85f), third.Owner.LocalPosition);
+        var boards = _manager.GetAllGiftControllers().Select(static gift => gift.Owner.Find("Board")!.Position.X).ToList();
+        Assert.InRange(Math.Abs(boards[1] - boards[2]), 0.4f, 0.5f);
     }
 
     [Fact]

@@ -20,9 +20,10 @@ public static class FacesOnScreen
             .Concat(FindInCells(withHats))
             .OfType<Rect>();
 
-    /// <summary>From hat to feet, of everybody in a world who is seen whole. On the stage, people fill the picture.</summary>
-    public static IEnumerable<Rect> FindBodies() =>
-        Bodies().Where(static body => body.Avatar.AvatarType == AvatarType.Other && body.IsWhole).Select(static body => body.Area);
+    /// <summary>From hat to feet, of everybody in a world who is seen whole.</summary>
+    /// <param name="onStageToo">Whether also of people on the stage, who fill the picture.</param>
+    public static IEnumerable<Rect> FindBodies(bool onStageToo = false) =>
+        Bodies().Where(body => body.Avatar.AvatarType == AvatarType.Other ? body.IsWhole : onStageToo).Select(static body => body.Area);
 
     /// <summary>Who is seen at the point. Of two, it is the one in front.</summary>
     public static AvatarModerator? FindAvatarAt(Vector2 point) =>

@@ -86,6 +86,9 @@ public sealed partial class CameraZoomer : Component
     /// <summary>Where the latest preset has put the camera, and how far it looks down there, in degrees.</summary>
     public (Vector3 Place, float Tilt) PresetView { get; private set; }
 
+    /// <summary>How much higher than its preset a viewer's camera stands: the broadcaster may be taller.</summary>
+    public float HeightOverPreset => CanMoveCamera ? 0 : TargetCamera!.LocalPosition.Y - PresetView.Place.Y;
+
     /// <summary>A viewer's camera follows that of the broadcaster.</summary>
     private bool CanMoveCamera => !_sarnetMotionSyncService.IsViewer;
 

@@ -27,6 +27,10 @@ public sealed class StageArea : Component
     /// <summary>The upper edge of the front panel, in render pixels; 0 without one.</summary>
     public static float PanelTop => App.Scene.Get<StageArea>() is { _panel: not null } front ? front._panel.Rect.OnScreen().Max.Y : 0;
 
+    /// <summary>Where the front panel begins at the right, in render pixels; the right edge of the screen if it lies below the stage or there is none.</summary>
+    public static float SidePanelLeft =>
+        BesidePanel is { } free && App.Scene.Get<StageArea>()!._panel!.Rect.OnScreen().X is var left && left >= free.Max.X ? left : App.Screen.Width;
+
     /// <summary>Beside the panel, the place of the chat at the window's left edge stays free, too, as far as the avatar has room.</summary>
     [Authored]
     public float Left { get; set; } = Margin;

@@ -24,6 +24,10 @@ public sealed class StageLens : Component
     private Camera? _camera;
     private float _defaultFieldOfView;
     private View? _view;
+
+    /// <summary>What will be seen once the picture rests. Null while a game or a world moves the camera.</summary>
+    private View? _goal;
+
     private int _framesWithoutArea;
 
     /// <summary>What the window's area should show; null for the usual lens.</summary>
@@ -63,6 +67,21 @@ public sealed class StageLens : Component
 
     protected override int LateOrder => 40;
 
+    /// <summary>
+    /// What the picture shows this far behind the avatar, up to a panel at its right edge. Wherever the user has zoomed to, it is that of the preset.
+    /// </summary>
+    public Rect PictureAt(float behindAvatar)
+    {
+        var (eye, view, rise) = _goal is { } goal
+            ? (_cameraZoomer.PresetView.Place, goal, _cameraZoomer.HeightOverPreset)
+            : (_camera!.Owner.LocalPosition, ViewOfCamera(), 0);
+        var scale = 1 + behindAvatar / (CameraZoomer.AvatarZ - eye.Z);
+        var center = eye.AsVector2() + scale * (view.Center - eye.AsVector2());
+        var metresPerPixel = scale * view.Height / App.Screen.Height;
+        var corner = center - new Vector2(App.Screen.Width, App.Screen.Height) / 2 * metresPerPixel;
+        return new Rect(corner.X, corner.Y + rise, StageArea.SidePanelLeft * metresPerPixel, App.Screen.Height * metresPerPixel);
+    }
+
     protected override void OnLate()
     {
         if (_camera == null)
@@ -72,6 +91,7 @@ public sealed class StageLens : Component
                 return;
             _defaultFieldOfView = _camera.FieldOfView;
         }
+        _goal = null;
         if (KeepsWidth)
         {
             ShowWholeWidth();
@@ -88,10 +108,10 @@ public sealed class StageLens : Component
         // From nearer, a group that stands beside the middle of the picture is farther from it.
         if (subject.IsGroup)
             subject = subject with { Center = subject.Center with { X = float.Lerp(usual.Center.X, subject.Center.X, 1 / RelativeDistance) } };
+        var open = OpenArea is { } free ? Fit(subject, OnScreen(free)) : usual;
         if (FindArea() is var (area, onlyMoves))
         {
             goal = Fit(subject, area);
-            var open = OpenArea is { } free ? Fit(subject, OnScreen(free)) : usual;
             if (onlyMoves && goal.Height < open.Height)
                 goal = MoveAside(open, subject, area);
             if (subject.IsGroup && StageArea.BesidePanel is not null)
@@ -100,6 +120,8 @@ public sealed class StageLens : Component
         }
         else if (_view is { } last && _framesWithoutArea++ < FramesBetweenWindows)
             goal = last;
+        // What stands behind people stays there while a sheet covers the lower part.
+        _goal = StageArea.SidePanelLeft < App.Screen.Width ? goal : open;
         var part = App.Scene.Get<StageArea>() is { IsPicture: true } ? 1 : 1 - MathF.Exp(-App.Time.Delta / FollowTimeConstant);
         var view = (_view ?? usual).Towards(goal, part);
         if (goal == usual && view.IsNear(usual))
@@ -129,8 +151,14 @@ public sealed class StageLens : Component
         var slope = Tallness * MathF.Tan(float.DegreesToRadians(_defaultFieldOfView) / 2);
         SetLens(float.RadiansToDegrees(2 * MathF.Atan(slope)), Vector2.Zero);
         // When the camera is back at its preset, the next view begins with the same picture.
+        _view = ViewOfCamera();
+    }
+
+    private View ViewOfCamera()
+    {
         var place = _camera!.Owner.LocalPosition;
-        _view = new View(place.AsVector2(), 2 * slope * (CameraZoomer.AvatarZ - place.Z));
+        var slope = MathF.Tan(float.DegreesToRadians(_camera.FieldOfView) / 2);
+        return new View(place.AsVector2(), 2 * slope * (CameraZoomer.AvatarZ - place.Z));
     }
 
     private (Rect Area, bool OnlyMoves)? FindArea()

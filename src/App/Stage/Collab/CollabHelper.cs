@@ -48,9 +48,11 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     /// <summary>Whether everybody is there and stands in their position.</summary>
     public bool IsSettled => _commands.IsIdle;
 
+    /// <summary>Where the owner and the guests stand, in this order, or will when they have come to rest.</summary>
+    public IReadOnlyList<Vector3> Positions => _customPositions ?? (StandsAside ? CollabPositions : Solo);
+
     private static Vector3[] CollabPositions => StageLens.HasRoomForRow ? WidePositions : NarrowPositions;
     private bool StandsAside => !newCollabAngleForView || _layout?.IsCollab == true;
-    private IReadOnlyList<Vector3> Positions => _customPositions ?? (StandsAside ? CollabPositions : Solo);
     private IReadOnlyList<Vector3> Angles => _customAngles ?? (StandsAside ? CollabAngles : Solo);
 
     /// <summary>Starts over, with the user alone in the middle of the stage.</summary>

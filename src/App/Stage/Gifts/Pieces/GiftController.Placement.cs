@@ -38,7 +38,7 @@ public sealed partial class GiftController
     /// <summary>With its frame and its badge.</summary>
     private static readonly Vector2 CardSize = new(0.46f, 0.2f);
 
-    /// <summary>The width of the frame around what is written on a gift, as a part of the height.</summary>
+    /// <summary>The width of the frame around a question, as a part of the height.</summary>
     private const float TextFrame = 0.2f;
 
     /// <summary>How far from the head towards the camera it is.</summary>
@@ -66,13 +66,13 @@ public sealed partial class GiftController
     /// <summary>Whether it asks the owner something.</summary>
     public bool IsToBeRead => Status.Gift.MobileType == MobileGiftType.CardGroup;
 
-    /// <summary>Boxes in render pixels around what is written on it, with the frame, such as the question on a card.</summary>
+    /// <summary>Boxes in render pixels around what is written on it, such as a question with the frame of its card.</summary>
     public IEnumerable<Rect> TextsOnScreen =>
         from board in Owner.GetAllBelow<Canvas>()
         let camera = FacesOnScreen.CameraOf(board.Owner)
         where camera != null && camera.IsInPicture(camera.ToScreen(board.Owner.Position))
         let text = board.Owner.Rect.OnScreen()
-        let frame = text.Height * TextFrame
+        let frame = IsToBeRead ? text.Height * TextFrame : 0
         select new Rect(text.X - frame, text.Y - frame, text.Width + 2 * frame, text.Height + 2 * frame);
 
     private bool FallsOnHead => Status.Gift.FallsOnHead;
@@ -86,7 +86,7 @@ public sealed partial class GiftController
         Status.Gift.MobileType is MobileGiftType.BackGroupKakejiku or MobileGiftType.BackGroupKabegami or MobileGiftType.BackGroupStand;
 
     /// <summary>What hangs, since stands look for their own place.</summary>
-    private bool HangsBehindOwner => IsInBackground && Status.Gift.MobileType != MobileGiftType.BackGroupStand;
+    public bool HangsBehindOwner => IsInBackground && Status.Gift.MobileType != MobileGiftType.BackGroupStand;
 
     public bool IsInRoom { get; private set; }
 
@@ -108,35 +108,35 @@ public sealed partial class GiftController
     /// <summary>Puts a stand or a scroll on its slot of the booth or of the room, and gives all others their size there.</summary>
     public void UpdateTransform(bool isRoomMode)
     {
-        Resize(IsInWorld);
         IsInRoom = isRoomMode;
-        if (Status.Gift.MobileType == MobileGiftType.BackGroupKakejiku)
+        Vector3? slot = Status.Gift.MobileType switch
         {
-            // Larger scrolls hang further apart. Else the names of two would lie over each other.
-            var spread = new Vector3(_isEnlarged ? _sizeInRoom : 1, 1, 1);
-            Owner.LocalPosition = spread * GiftGroupKakejikuUtil.GetPosition(TakeSlot(GiftGroupKakejikuUtil.Max), isRoomMode);
-        }
-        else if (Status.Gift.MobileType == MobileGiftType.BackGroupStand)
-        {
-            Owner.LocalPosition = GiftGroupStandUtil.GetEndPosition(
+            MobileGiftType.BackGroupKakejiku => GiftGroupKakejikuUtil.GetPosition(TakeSlot(GiftGroupKakejikuUtil.Max), isRoomMode),
+            MobileGiftType.BackGroupStand => GiftGroupStandUtil.GetEndPosition(
                 TakeSlot(GiftGroupStandUtil.Max(isRoomMode, Status.Gift.MobileMaxExists)),
                 isRoomMode
-            );
-            _stopYPosition = Owner.LocalPosition.Y;
-        }
-        else
+            ),
+            _ => null,
+        };
+        Resize(IsInWorld, slot?.X ?? 0);
+        if (slot is not { } place)
             return;
+        Owner.LocalPosition = place;
+        if (Status.Gift.MobileType == MobileGiftType.BackGroupStand)
+            _stopYPosition = place.Y;
         SnapToNextPose();
     }
 
-    private void Resize(bool isEnlarged)
+    /// <param name="x">Of its slot. Larger scrolls hang further apart, or the names of two would lie over each other.</param>
+    private void Resize(bool isEnlarged, float x)
     {
         if (isEnlarged == _isEnlarged)
             return;
         _isEnlarged = isEnlarged;
         Owner.LocalScale *= isEnlarged ? _sizeInRoom : 1 / _sizeInRoom;
+        var shift = _shiftInRoom + (_sizeInRoom - 1) * x * Vector3.UnitX;
         foreach (var piece in Owner.Children)
-            piece.LocalPosition += (isEnlarged ? 1 : -1) * _shiftInRoom / _sizeInRoom;
+            piece.LocalPosition += (isEnlarged ? 1 : -1) * shift / _sizeInRoom;
     }
 
     private int TakeSlot(int slots)

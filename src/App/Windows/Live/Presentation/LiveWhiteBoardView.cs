@@ -138,7 +138,8 @@ public sealed class LiveWhiteBoardView : Component
             return;
         Resize(UsualTextHeight);
         var position = KeepInView(WantedPosition);
-        var bodies = IsPlacedByOwner ? [] : ToBoardUnits(FacesOnScreen.FindBodies());
+        // What stands beside people in the owner's window may lie across them in a narrower one.
+        var bodies = IsPlacedByOwner && !_isReceiver ? [] : ToBoardUnits(FacesOnScreen.FindBodies(onStageToo: true));
         List<Rect> all = [.. faces, .. signs, .. comments, .. bodies];
         var besideComments = FindFree(all, position);
         if (besideComments is null)
@@ -276,11 +277,15 @@ public sealed class LiveWhiteBoardView : Component
 
     private static bool IsNear(Rect one, Rect other) => Vector2.Distance(one.Min, other.Min) < MaxSway;
 
-    /// <summary>With hats, and with the names on stands, which show above heads in a narrow window.</summary>
+    /// <summary>
+    /// With hats, and with what is written on gifts, such as names on stands above the heads. In a world that moves with the view, and a scroll only says
+    /// who is on stage.
+    /// </summary>
     private List<Rect> FindFaces()
     {
-        var names = App.Scene.GetAll<StandAsideGift>().Select(static stand => stand.NameOnScreen).OfType<Rect>();
-        return ToBoardUnits(FacesOnScreen.Find(withHats: true).Concat(names));
+        var gifts = App.Scene.Get<GiftManager>()?.GetAllGiftControllers() ?? [];
+        var texts = gifts.Where(static gift => !gift.IsInWorld && !gift.HangsBehindOwner).SelectMany(static gift => gift.TextsOnScreen);
+        return ToBoardUnits(FacesOnScreen.Find(withHats: true).Concat(texts));
     }
 
     /// <summary>
