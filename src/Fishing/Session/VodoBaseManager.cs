@@ -54,6 +54,9 @@ public sealed class VodoBaseManager : Component
     [Inject]
     private readonly HarbourReturn _return;
 
+    [Inject]
+    private readonly IDeviceUtil _deviceUtil;
+
     public static VodoBaseManager? Instance => App.Scene.Get<VodoBaseManager>(inactiveToo: true);
 
     [Authored]
@@ -122,6 +125,13 @@ public sealed class VodoBaseManager : Component
         while (true)
         {
             await App.Frame.Until(() => _playerManager.GetIsPlayerReady() && GetMatchBattleMode() != BattleMode.None, Lifetime);
+            if (PurchaseScreens.IsAnyOpen)
+            {
+                // The others don't wait, and may be back by the time that the user has paid.
+                _deviceUtil.ShowToast(GameLocalizer.GetString("play_message_follow_later"), ToastStyle.pink);
+                await App.Frame.Until(static () => !PurchaseScreens.IsAnyOpen, Lifetime);
+                continue;
+            }
             var mode = GetMatchBattleMode();
             var trip = _trip.Token;
             if (mode != BattleMode.InMarina && await Attempt(() => Enter(mode)))

@@ -150,8 +150,8 @@ public sealed partial class FishermanBehaviour : Component, IKeepsUserBusy
     {
         if (_state is FishermanState.Ready or FishermanState.None)
             return;
-        if (_isOwn)
-            _presenter.RefundBetMedal();
+        if (_isOwn && _presenter.RefundBetMedal() && IsFighting)
+            _presenter.OnOwnCast.OnNext(OwnCastStep.BetReturned);
         ChangeState(FishermanState.Ready, forceChange);
     }
 

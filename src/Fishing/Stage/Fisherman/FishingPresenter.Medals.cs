@@ -30,7 +30,7 @@ public sealed partial class FishingPresenter
     }
 
     /// <summary>Refunds a cast that came to nothing. After a catch or a miss there is no open bet, and nothing is refunded.</summary>
-    public void RefundBetMedal() => medalManager.RefundBetMedal();
+    public bool RefundBetMedal() => medalManager.RefundBetMedal();
 
     private async Task<int> GetSendBetId()
     {

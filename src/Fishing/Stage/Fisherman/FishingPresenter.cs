@@ -8,6 +8,9 @@ public enum OwnCastStep
     FloatOnWater,
     Ready,
     FewMedalsLeft,
+
+    /// <summary>A fight was cut off, and the user has their bet back.</summary>
+    BetReturned,
 }
 
 /// <summary>The hub of a trip: has a fisherman for each player, stakes the user's medals, and sends bites and catches to the server.</summary>

@@ -5,7 +5,8 @@ public sealed class CastFollower(
     FishingPresenter fishingPresenter,
     MedalManager medalManager,
     SynchronizedViewManager viewManager,
-    HideViewReasonManager hideViewReasonManager
+    HideViewReasonManager hideViewReasonManager,
+    IDeviceUtil deviceUtil
 )
 {
     private InGameView? View => viewManager.InGameView;
@@ -32,6 +33,9 @@ public sealed class CastFollower(
                 break;
             case OwnCastStep.FewMedalsLeft:
                 OfferMedals();
+                break;
+            case OwnCastStep.BetReturned:
+                deviceUtil.ShowToast(GameLocalizer.GetString("play_message_bet_returned"), ToastStyle.pink);
                 break;
         }
     }

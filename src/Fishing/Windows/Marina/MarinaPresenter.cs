@@ -86,7 +86,11 @@ public sealed partial class MarinaPresenter : Component
         }
         Changes(_ui.OnAreaChangeAsObservable).Where(_ => _playerManager.IsPlayer).Subscribe(area => ChangeAreaAsync(area).Forget()).AddTo(this);
         Changes(_ui.OnLocationChangeAsObservable).Subscribe(_repository.SetLocationEntityByLocationIndex).AddTo(this);
-        Changes(_repository.SynchronizedIsWaitingCountDown).Where(leaves => leaves != _isLeaving).Subscribe(OnCountDownRequest).AddTo(this);
+        Changes(_repository.SynchronizedIsWaitingCountDown)
+            .AfterPurchase()
+            .Where(leaves => leaves != _isLeaving && _playerManager.GetMonitorPlayer()?.GetBattleMode() is null or BattleMode.None)
+            .Subscribe(OnCountDownRequest)
+            .AddTo(this);
     }
 
     /// <summary>Plays what the arrival has brought.</summary>

@@ -58,7 +58,7 @@ public sealed partial class MarinaUIPresenter
             .AddTo(this);
         if (_playerManager.IsPlayer)
             _repository.CurrentLocationPlayerSelf.Skip(1).Subscribe(SetBossBoost).AddTo(this);
-        _repository.SynchronizedIsSelectingLocation.GetReactivePropertyOfHost().Skip(1).Subscribe(OnSharingStatusChanged).AddTo(this);
+        _repository.SynchronizedIsSelectingLocation.GetReactivePropertyOfHost().Skip(1).AfterPurchase().Subscribe(OnSharingStatusChanged).AddTo(this);
         if (!isOwner)
             _repository
                 .SynchronizedMarinaLocationSelectDirection.GetReactivePropertyOfHost()

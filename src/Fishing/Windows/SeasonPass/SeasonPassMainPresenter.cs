@@ -1,7 +1,7 @@
 namespace Tesmira.Fishing;
 
 /// <summary>The season's ranks with their rewards, and the purchase of the pass.</summary>
-public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
+public sealed class SeasonPassMainPresenter : ModalManagePresenterBase, IPurchaseScreen
 {
     [Inject]
     private readonly VodoAPIAdapter _apiAdapter;
@@ -21,7 +21,12 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
     private SynchronizedValue<SeasonPassBuyResponse?> _purchase = null!;
     private readonly AsyncLock _buying = new();
 
+    /// <summary>From the question whether to buy to the end of the celebration.</summary>
+    private bool _isPurchasing;
+
     public override string DisplayName => GameLocalizer.GetString("common_label_season_pass");
+
+    bool IPurchaseScreen.IsPurchasing => _isPurchasing;
 
     private SeasonPassMainView View => (SeasonPassMainView)ModalManageViewBase;
 
@@ -52,23 +57,38 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
 
     protected override Task OnResume(object? bindData)
     {
-        if (bindData is VodoFinalConfirmationResponse { IsAgree: true })
-            _buying.TryRunAsync(_ => Buy(), CancellationToken.None).Forget();
+        _isPurchasing = bindData is VodoFinalConfirmationResponse { IsAgree: true };
+        if (_isPurchasing)
+            Purchase().Forget();
         return Task.CompletedTask;
     }
 
     private void OnPressUnLock()
     {
-        if (_seasonPassManager.SeasonPassProductionInfo is { } pass)
-            SubjectOnSuspend.OnNext(
-                new(MedalPurchaseFinalConfirmationPresenter.View, EntityProductItem.FromSeasonPass(pass), VodoSoundNames.SeButtonOpen01)
-            );
+        if (_seasonPassManager.SeasonPassProductionInfo is not { } pass)
+            return;
+        _isPurchasing = true;
+        SubjectOnSuspend.OnNext(
+            new(MedalPurchaseFinalConfirmationPresenter.View, EntityProductItem.FromSeasonPass(pass), VodoSoundNames.SeButtonOpen01)
+        );
     }
 
     private void OnPressIcon(RewardDataEntity reward) => SubjectOnSuspend.OnNext(new("RewardDetailView", reward, VodoSoundNames.SeButtonConfirm01));
 
     private void OnPressParameter() =>
         ViewManager.OpenModal(new ModalOpenRequest("PlayerStatusSettingView", null, VodoSoundNames.SeButtonSelect01), isShared: true);
+
+    private async Task Purchase()
+    {
+        try
+        {
+            await _buying.TryRunAsync(_ => Buy(), CancellationToken.None);
+        }
+        finally
+        {
+            _isPurchasing = false;
+        }
+    }
 
     /// <summary>Continues after the screen has closed, so that what was paid for arrives.</summary>
     private async Task Buy()
@@ -79,7 +99,7 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
         var reply = await _apiAdapter.PostSeasonPassBuy(pass.SeasonPassId, CancellationToken.None);
         if (!reply.Success)
         {
-            CommonDialog.ShowRefusal(null, CancellationToken.None).Forget();
+            await CommonDialog.ShowRefusal(null, CancellationToken.None);
             return;
         }
         _coinManager.SendUpdateRequest();
@@ -87,7 +107,7 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
         _purchase.SetValue(reply);
         RefreshRewards().Forget();
         if (Alive)
-            Celebrate(reply).Forget();
+            await Celebrate(reply);
     }
 
     private async Task RefreshRewards()

@@ -1,7 +1,7 @@
 namespace Tesmira.Fishing;
 
 /// <summary>Offers one product of the shop.</summary>
-public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase
+public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase, IPurchaseScreen
 {
     private const float CountUpSeconds = 1;
 
@@ -48,6 +48,8 @@ public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase
 
     private EntityProductItem _product = null!;
     private Tween? _countUp;
+
+    bool IPurchaseScreen.IsPurchasing => IsConfirming || _purchase.IsRunning;
 
     private bool IsConfirming => _finalConfirmation.Owner.Active;
 

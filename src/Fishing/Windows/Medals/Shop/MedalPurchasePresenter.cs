@@ -1,7 +1,7 @@
 namespace Tesmira.Fishing;
 
 /// <summary>The shop that sells medals for coins.</summary>
-public sealed class MedalPurchasePresenter : ModalManagePresenterBase
+public sealed class MedalPurchasePresenter : ModalManagePresenterBase, IPurchaseScreen
 {
     [Inject]
     private readonly MedalManager _medalManager;
@@ -34,6 +34,8 @@ public sealed class MedalPurchasePresenter : ModalManagePresenterBase
     private readonly List<MedalPurchaseProductPanel> _productPanel = [];
 
     public override string DisplayName => GameLocalizer.GetString("common_label_fishing_medal_purchase");
+
+    bool IPurchaseScreen.IsPurchasing => true;
 
     protected override async Task OnInitialize(ModalBindData modalBindData)
     {

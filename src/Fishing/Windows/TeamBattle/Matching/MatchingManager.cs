@@ -46,6 +46,7 @@ public sealed class MatchingManager(
         OnMatchingStatus
             .Skip(playerManager.IsAudience && CurrentMatchingStatus == MatchingStatus.InMatching ? 0 : 1)
             .WhereNotNull()
+            .AfterPurchase()
             .Subscribe(bridge => OnStatus(bridge.Status).Forget())
             .RegisterTo(_end);
         _end.Register(Dispose);

@@ -113,7 +113,7 @@ public sealed partial class ModalsManagePresenter
         // What the owner shows viewers, they can't close. Their back key does nothing then, or it would leave the live behind the screen.
         var isOwn = _viewManager.IsOpenViewYourself(this);
         _backKey.Take(isOwn ? GoBack : static () => { }, () => _currentModal != null ? _currentModal.Owner : Owner).AddTo(this);
-        _viewManager.OnCloseRequest.Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
+        _viewManager.OnCloseRequest.Where(static _ => !PurchaseScreens.IsAnyOpen).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
         _hideViewReasonManager.OnChanged.Where(_ => MustCloseForOtherView()).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
 
         _modalHeader = (ModalHeader)await OpenPartAsync(ModalHeader.ViewName, null);
@@ -136,6 +136,7 @@ public sealed partial class ModalsManagePresenter
     private bool MustCloseForOtherView() =>
         !IsBusy
         && !IsDestroyNow
+        && !PurchaseScreens.IsAnyOpen
         && _hideViewReasonManager.IsActiveIfIgnoreReasons(
             Current.IgnoreHideViewReasons is { Length: > 0 } ignored ? ignored : [HideViewReason.OpenModalsManagePresenter]
         );
