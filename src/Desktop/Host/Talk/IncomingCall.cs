@@ -308,7 +308,7 @@ internal sealed class IncomingCall : HostScreen
                             or WindowType.Room
                             or WindowType.Closet
                             or WindowType.FormSubmissionList;
-        var isDecorating = MainInstaller.View.Resolve<RoomService>().IsBuildMode.Value;
+        var isDecorating = window == WindowType.Room && MainInstaller.View.Resolve<RoomService>().IsBuildMode.Value;
         var isPosing = router.Top == WindowType.Photography && window != WindowType.Photography;
         return () =>
         {

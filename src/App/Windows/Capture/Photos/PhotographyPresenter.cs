@@ -141,6 +141,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
 
     private void Show(ImageTexture photo)
     {
+        _roomService.ShouldHideUiTemporarily.Value = true;
         Replace(photo);
         _previewView.Texture = photo;
         _takePhotoView.Owner.Active = false;
