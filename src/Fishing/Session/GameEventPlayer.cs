@@ -27,8 +27,8 @@ public sealed class GameEventPlayer(
 
     private readonly GameEventQueue _queue = new();
 
-    /// <summary>Whether the boss is here, and nobody has landed it yet.</summary>
-    private bool _isBossFree;
+    /// <summary>Whether somebody has landed the boss that is here, or was until now.</summary>
+    private bool _isBossLanded;
 
     /// <summary>The result of a battle, which shows until the owner closes it. The server stops sending its event earlier.</summary>
     private readonly SynchronizedValue<GameEvent?> _standingResult = Synchronized.Retained<GameEvent?>("GameEventPlayer_standingResult");
@@ -49,7 +49,7 @@ public sealed class GameEventPlayer(
     public void Clear()
     {
         _queue.Clear();
-        _isBossFree = false;
+        _isBossLanded = false;
         if (playerManager.IsOwner)
             _standingResult.SetValue(null);
     }
@@ -71,7 +71,7 @@ public sealed class GameEventPlayer(
     {
         // Only a landed boss is shared.
         if (gameEvent.Catch?.BossCollaboBonus is not null)
-            _isBossFree = false;
+            _isBossLanded = true;
         if (Begin(gameEvent) is not { } playing)
             return;
         await playing;
@@ -114,9 +114,10 @@ public sealed class GameEventPlayer(
     private async Task ShowFirstHalf(GameEvent gameEvent)
     {
         playerManager.SetWaitPlayerState().Forget();
-        if (_isBossFree)
+        // The first half follows a boss only. Whoever came aboard later than the boss wasn't told of its arrival.
+        if (!_isBossLanded)
             deviceUtil.ShowToast(GameLocalizer.GetString("play_message_boss_away"), ToastStyle.pink);
-        _isBossFree = false;
+        _isBossLanded = false;
         await ShowChange(gameEvent, PhaseCategory.FirstHalf);
         stakes.AllowBoostReset();
     }
@@ -143,7 +144,6 @@ public sealed class GameEventPlayer(
 
     private Task PlayBoss(GameEvent gameEvent)
     {
-        _isBossFree = true;
         footer.SetBossBoosterActivate(true);
         return EndFreeCameraAndAcknowledge(gameEvent);
     }
