@@ -19,12 +19,16 @@ public sealed class GameEventPlayer(
     BossEntry boss,
     CatchSequence catches,
     TeamBattleEnd battleEnd,
-    VodoFooter footer
+    VodoFooter footer,
+    IDeviceUtil deviceUtil
 )
 {
     private const float MaxCatchSeconds = 15;
 
     private readonly GameEventQueue _queue = new();
+
+    /// <summary>Whether somebody has landed the boss that is here, or was until now.</summary>
+    private bool _isBossLanded;
 
     /// <summary>The result of a battle, which shows until the owner closes it. The server stops sending its event earlier.</summary>
     private readonly SynchronizedValue<GameEvent?> _standingResult = Synchronized.Retained<GameEvent?>("GameEventPlayer_standingResult");
@@ -45,6 +49,7 @@ public sealed class GameEventPlayer(
     public void Clear()
     {
         _queue.Clear();
+        _isBossLanded = false;
         if (playerManager.IsOwner)
             _standingResult.SetValue(null);
     }
@@ -64,6 +69,9 @@ public sealed class GameEventPlayer(
 
     private async Task Play(GameEvent gameEvent)
     {
+        // Only a landed boss is shared.
+        if (gameEvent.Catch?.BossCollaboBonus is not null)
+            _isBossLanded = true;
         if (Begin(gameEvent) is not { } playing)
             return;
         await playing;
@@ -106,6 +114,10 @@ public sealed class GameEventPlayer(
     private async Task ShowFirstHalf(GameEvent gameEvent)
     {
         playerManager.SetWaitPlayerState().Forget();
+        // The first half follows a boss only. Whoever came aboard later than the boss wasn't told of its arrival.
+        if (!_isBossLanded)
+            deviceUtil.ShowToast(GameLocalizer.GetString("play_message_boss_away"), ToastStyle.pink);
+        _isBossLanded = false;
         await ShowChange(gameEvent, PhaseCategory.FirstHalf);
         stakes.AllowBoostReset();
     }

@@ -23,8 +23,12 @@ public sealed class HarbourReturn(
     public async Task EndTrip()
     {
         // Only the owner was asked.
-        if (!playerManager.IsOwner && fishingPresenter.FishermanOf(fishingPresenter.GetPumloId()) is { IsFighting: true })
-            deviceUtil.ShowToast(GameLocalizer.GetFormattedString("play_message_sailed_back", playerManager.HostNickName), ToastStyle.pink);
+        var message =
+            fishingPresenter is { IsBossPhase: true, IsTeamBattleMode: false } ? "play_message_boss_waits"
+            : fishingPresenter.FishermanOf(fishingPresenter.GetPumloId()) is { IsFighting: true } ? "play_message_sailed_back"
+            : null;
+        if (!playerManager.IsOwner && message is not null)
+            deviceUtil.ShowToast(GameLocalizer.GetFormattedString(message, playerManager.HostNickName), ToastStyle.pink);
         await Attempt(CloseResultsAndDisplay);
         await Attempt(EndMatch);
         await Attempt(CloseTrip);

@@ -13,7 +13,12 @@ public class GameManager(MultiGameLeaderboardService leaderboard) : PartyManager
     protected override async Task<GameRules> CreateGameAsync(Party party, Roster roster)
     {
         var file = await LoadListAsync<QuestionFile>("TextAssets/QuizQuestions.json");
-        return new(party, new QuestionManager(file.Questions.Filled("questions")), RecordAsync);
+        return new(
+            party,
+            new QuestionManager(file.Questions.Filled("questions")),
+            RecordAsync,
+            static () => App.Scene.Get<CollabRequestDialog>() != null
+        );
     }
 
     private async Task<ZireZarudiRanking> RecordAsync(int score)

@@ -7,10 +7,12 @@ namespace Tesmira.MiniGames.ZireZarudi;
 /// have chosen it.
 /// </summary>
 /// <param name="record">Records a score on the leaderboard, and returns the user's standing.</param>
-public sealed class GameRules(Party party, QuestionManager questions, Func<int, Task<ZireZarudiRanking>> record)
+/// <param name="isOwnerAsked">Whether the owner is being asked if somebody may join. The next question waits for the answer.</param>
+public sealed class GameRules(Party party, QuestionManager questions, Func<int, Task<ZireZarudiRanking>> record, Func<bool> isOwnerAsked)
     : PartyGame<GameStatus, GameStatus>(party)
 {
     private const float StepSeconds = 5;
+    private const float SecondsBetweenLooks = 0.5f;
 
     /// <summary>How long the score waits for the leaderboard. Then it is shown without the record, which may still follow.</summary>
     private const float RankingSeconds = 5;
@@ -136,6 +138,11 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
 
     private void Ask()
     {
+        if (isOwnerAsked())
+        {
+            After(SecondsBetweenLooks, Ask);
+            return;
+        }
         var question = questions.GetRandomQuestionByDifficulty(QuestionManager.Lotto(NowStatus.StageCount, App.Random.Range(0f, 100f)));
         NowStatus.QuestionId = question.Id;
         NowStatus.AnswerString =

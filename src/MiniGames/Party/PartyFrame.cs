@@ -185,6 +185,9 @@ public sealed class PartyFrame : Component
         if (haveAllMoved is not null && !Game.Party.IsOwner)
             await Game.Changed.Prepend(Unit.Default).FirstAsync(_ => haveAllMoved(), cancel);
         _ownersMoveText.LocalizeFormatted("party_owners_move", _roster[Game.Party.Owner].Name);
+        // It may come where the owner is about to vote.
+        if (Game.Party.IsOwner)
+            App.Ui.GuardFirstMoment(awaitsPause: false);
         var offer = Game.Party.IsOwner ? button.Owner : _ownersMove;
         cancel.Register(offer.ShowUntilDisposed().Dispose);
     }

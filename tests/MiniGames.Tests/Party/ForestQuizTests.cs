@@ -12,10 +12,11 @@ public sealed class ForestQuizTests : IDisposable
     private readonly TestLive<GameRules> _live;
     private readonly List<string> _recorded = [];
     private readonly TaskCompletionSource _leaderboardAnswers = new();
+    private bool _isOwnerAsked;
 
     public ForestQuizTests()
     {
-        _live = new(party => new(party, new QuestionManager(Questions), score => Record(party.Self, score)), "owner", "ann");
+        _live = new(party => new(party, new QuestionManager(Questions), score => Record(party.Self, score), () => _isOwnerAsked), "owner", "ann");
         _live.Join("eve");
         _live.As("owner", game => game.Start());
     }
@@ -58,6 +59,17 @@ public sealed class ForestQuizTests : IDisposable
         _leaderboardAnswers.TrySetResult();
         _live.Seconds(1);
         Assert.All(_live.All, static game => Assert.True(game.IsNewRecord));
+    }
+
+    [Fact]
+    public void The_next_question_waits_while_the_owner_is_asked_whether_somebody_may_join()
+    {
+        Agree("right");
+        _isOwnerAsked = true;
+        _live.Seconds(20);
+        Assert.Equal(PhaseConfirmAnswer, Seen.Phase);
+        _isOwnerAsked = false;
+        _live.Until(PhaseSelectAnswer, 1);
     }
 
     [Fact]

@@ -64,9 +64,7 @@ public sealed class EditProfileView : Component
 
     protected override void OnStart()
     {
-        // The profile service keeps the draft, but Settings opens with the saved name.
-        App.UnsavedWork.ReportEdits(() => _profileService.HasUnsavedName).AddTo(this);
-        App.UnsavedWork.ReportKeptEdits(() => _profileService.HasUnsavedDraft).AddTo(this);
+        App.UnsavedWork.ReportEdits(() => _profileService.HasUnsavedDraft, () => _profileService.IsPutAside = Owner.Active).AddTo(this);
         _submitButton
             .Clicked.Merge(_nameInputField.Submitted.AsUnitObservable())
             .Where(_ => _submitButton.Interactable)

@@ -38,9 +38,14 @@ public sealed class SettingsPresenter : AbstractPresenter
         _settingsView.OnClick.Subscribe(Go).AddTo(this);
         _settingsView.OnClickEdit.Subscribe(_ => ChangePageAsync(isEditing: true).Forget()).AddTo(this);
         _editProfileView.OnClose.Where(_ => _canvas.Active).Subscribe(_ => _leaving.TryRunAsync(LeaveEditorAsync, Lifetime).Forget()).AddTo(this);
-        _editProfileView.OnClickImage.Subscribe(_ => TakePictureAsync().Forget()).AddTo(this);
-        DropUnsavedName();
-        ChangePageAsync(IsOnlyEditor).Forget();
+        _editProfileView.OnClickImage.Subscribe(_ => Router.Push(WindowType.Photography)).AddTo(this);
+        // The page hides while the photo is taken, and then shows the new one and the texts typed before.
+        App.Frame.Watch(() => Router.Top == WindowType.Settings).Skip(1).Subscribe(ShowCanvas).AddTo(this);
+        var goesOn = _profileService.IsPutAside;
+        _profileService.IsPutAside = false;
+        if (!goesOn)
+            DropUnsavedName();
+        ChangePageAsync(IsOnlyEditor || goesOn).Forget();
     }
 
     protected override void OnDestroy() => ShowIcon(null);
@@ -84,14 +89,11 @@ public sealed class SettingsPresenter : AbstractPresenter
         await LoadIconAsync(user);
     }
 
-    /// <summary>Hides the page while the photo is taken, then shows it again with the new photo and the texts typed before.</summary>
-    private async Task TakePictureAsync()
+    private void ShowCanvas(bool isOnTop)
     {
-        Router.Push(WindowType.Photography);
-        _canvas.Active = false;
-        await App.Frame.Until(() => Router.Top == WindowType.Settings, Lifetime);
-        _canvas.Active = true;
-        await RefreshAsync();
+        _canvas.Active = isOnTop;
+        if (isOnTop)
+            RefreshAsync().Forget();
     }
 
     /// <summary>Retries without showing errors, because the links on this page work without the profile.</summary>

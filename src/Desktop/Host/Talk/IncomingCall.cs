@@ -283,7 +283,7 @@ internal sealed class IncomingCall : HostScreen
     }
 
     /// <summary>Returns what opens the view again as it is now, or null if nothing should.</summary>
-    private static Action? FindWayBack()
+    private Action? FindWayBack()
     {
         // Whoever waited alone in another talk finds again what they had left for that one.
         if (Host.Get<TalkScreen>().IsTalking)
@@ -294,32 +294,47 @@ internal sealed class IncomingCall : HostScreen
         var left = Host.LaunchOption;
         if (ProfileAvatarLaunchOption.MatchType(left))
             return Host.Get<ProfileSheet>().OpenAgain;
-        if (
-            left.Type == ""
-            && App.Scene.Get<Router>()
-                is {
-                    Bottom: (WindowType.LivePrepare or WindowType.AvatarCamera or WindowType.Settings or WindowType.Room or WindowType.Closet)
-                        and var window
-                }
-        )
+        var router = RootNavigator.GetRouter();
+        var window = router.Bottom;
+        // A profile picture may also follow a gacha or a shop.
+        var isFromHome =
+            window == WindowType.Photography
+                ? !PhotoShootLaunchOption.MatchType(left) && !SignUpLaunchOption.MatchType(left)
+                : left.Type == ""
+                    && window
+                        is WindowType.LivePrepare
+                            or WindowType.AvatarCamera
+                            or WindowType.Settings
+                            or WindowType.Room
+                            or WindowType.Closet
+                            or WindowType.FormSubmissionList;
+        var isDecorating = window == WindowType.Room && MainInstaller.View.Resolve<RoomService>().IsBuildMode.Value;
+        var isPosing = router.Top == WindowType.Photography && window != WindowType.Photography;
+        return () =>
         {
-            var room = MainInstaller.View.Resolve<RoomService>();
-            var isDecorating = room.IsBuildMode.Value;
-            return () =>
-            {
+            if (isFromHome)
                 Host.Get<FrontPage>().OpenFromHome(window);
-                // Home is on the way. Whoever goes anywhere else, or back there, before the room is ready doesn't want to decorate any more.
-                var leaves = Host
-                    .WindowOpened.Select(static _ => App.Scene.Get<Router>()!.Top)
-                    .Where(static top => top is not (WindowType.None or WindowType.Download))
-                    .DistinctUntilChanged()
-                    .Skip(1)
-                    .Where(static top => top != WindowType.Room);
-                if (isDecorating)
-                    room.IsRoomInitialized.Where(static isReady => isReady).Take(1).TakeUntil(leaves).Subscribe(_ => room.IsBuildMode.Value = true);
-            };
-        }
-        return () => Host.Launch(left.Type, left.Param);
+            else
+                Host.Launch(left.Type, left.Param);
+            if (isDecorating)
+                WhenReady(window, static room => room.IsBuildMode.Value = true);
+            else if (isPosing)
+                WhenReady(window, static _ => RootNavigator.GetRouter().Push(WindowType.Photography));
+        };
+    }
+
+    /// <summary>Home may be on the way. Whoever goes anywhere else, or back there, before the window is ready doesn't want to go on any more.</summary>
+    private void WhenReady(WindowType window, Action<RoomService> goOn)
+    {
+        var router = RootNavigator.GetRouter();
+        var room = MainInstaller.View.Resolve<RoomService>();
+        App.Frame.Watch(() => (router.Top, IsReady: window != WindowType.Room || room.IsRoomInitialized.Value))
+            .SkipWhile(static now => now.Top is WindowType.None or WindowType.Download or WindowType.Loading or WindowType.Home)
+            .TakeWhile(now => now.Top == window)
+            .Where(static now => now.IsReady)
+            .Take(1)
+            .Subscribe(_ => goOn(room))
+            .RegisterTo(Lifetime);
     }
 
     /// <summary>

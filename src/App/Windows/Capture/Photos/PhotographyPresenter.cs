@@ -100,7 +100,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
             .OnClickTakePhotoButton.Where(_ => !_resultView.Active)
             .Subscribe(_ => _taking.TryRunAsync(_ => TakeAsync(), Lifetime).Forget())
             .AddTo(this);
-        App.UnsavedWork.ReportEdits(() => _question.ActiveInScene && !IsNewUser).AddTo(this);
+        App.UnsavedWork.ReportEdits(() => _question.ActiveInScene && !IsNewUser, () => _photographyService.PutAside = _photo).AddTo(this);
         _retakeButton.ClickedOrBackKey().Where(_ => !_saving.IsTaken).Subscribe(_ => Retake()).AddTo(this);
         _saveIconButton.Clicked.Subscribe(_ => _saving.TryRunAsync(_ => SaveAsync(), Lifetime).Forget()).AddTo(this);
         _closeButton.ClickedOrBackKey().Take(1).Subscribe(_ => Cancel()).AddTo(this);
@@ -113,6 +113,10 @@ public sealed class PhotographyPresenter : AbstractPresenter
             .Take(1)
             .Subscribe(_ => _navigator.Next())
             .AddTo(this);
+
+        if (_photographyService.PutAside != null)
+            Show(_photographyService.PutAside);
+        _photographyService.PutAside = null;
     }
 
     protected override void OnDestroy()
@@ -132,6 +136,12 @@ public sealed class PhotographyPresenter : AbstractPresenter
             _roomService.ShouldHideUiTemporarily.Value = false;
             return;
         }
+        Show(photo);
+    }
+
+    private void Show(ImageTexture photo)
+    {
+        _roomService.ShouldHideUiTemporarily.Value = true;
         Replace(photo);
         _previewView.Texture = photo;
         _takePhotoView.Owner.Active = false;
@@ -190,8 +200,8 @@ public sealed class PhotographyPresenter : AbstractPresenter
 
     private void Replace(ImageTexture? photo)
     {
-        // The photo that became the icon is not destroyed: the service keeps it for those who show it.
-        if (_photo != null && _photo != _photographyService.Icon.CurrentValue)
+        // The photo that became the icon is not destroyed: the service keeps it for those who show it. So it does for a user who is called away.
+        if (_photo != null && _photo != _photographyService.Icon.CurrentValue && _photo != _photographyService.PutAside)
             _photo.Destroy();
         _photo = photo;
     }
