@@ -13,6 +13,9 @@ internal static class SeenThings
     /// <summary>A control of this part of the window's height is no button, but the stage or a page.</summary>
     private const float MaxControl = 0.5f;
 
+    /// <summary>A background of this part of the window's height is that of a page, a panel or a card.</summary>
+    private const float MinPaper = 0.15f;
+
     /// <summary>A message's least distance from the window's edges, and from all else if there is room.</summary>
     private const float Margin = 8;
 
@@ -55,6 +58,20 @@ internal static class SeenThings
             where !pages.Exists(page => page != one && Covers(page, one.Area) && page.IsInFrontOf(one))
             select new SeenThing(one.Area, Usual),
         ];
+    }
+
+    /// <summary>How many pages, panels and cards lie behind the message, with their veils. A comment is too small to be one.</summary>
+    public static int CountPapers(SceneObject message)
+    {
+        var area = message.Rect.OnScreen();
+        return DrawnGraphic
+            .FindAll()
+            .Count(one =>
+                one.Hides
+                && one.Area.Height > App.Screen.Height * MinPaper
+                && FreePlace.Overlap(one.Area, area)
+                && !one.Graphic.Owner.IsBelow(message)
+            );
     }
 
     /// <summary>People, also from behind, what gifts say, and the stick with which the user leads their own avatar.</summary>
