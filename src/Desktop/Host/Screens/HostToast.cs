@@ -66,7 +66,7 @@ internal sealed class HostToast : Component
     private float _usualY;
 
     private Vector2 _windowSize;
-    private int _papersBehind;
+    private List<Graphic> _papers = [];
     private bool _coversQuestion;
     private bool _coversCard;
     private int _looksUntilPlaced;
@@ -120,16 +120,16 @@ internal sealed class HostToast : Component
     {
         var area = _toast.Owner.Rect.OnScreen();
         var size = Owner.Rect.Area.Size;
-        var papersBehind = SeenThings.CountPapers(_toast.Owner);
+        var papers = SeenThings.FindPapers(_toast.Owner);
         var coversQuestion = SeenThings.FindAsked().Any(asked => FreePlace.Overlap(asked.Rect.OnScreen(), area));
         // Apart from the questions: a narrow window may have no room beside a card.
         var coversCard = SeenThings.FindGiftTexts().Any(text => FreePlace.Overlap(text, area));
-        if (size != _windowSize || papersBehind > _papersBehind || (coversQuestion && !_coversQuestion) || (coversCard && !_coversCard))
+        if (size != _windowSize || papers.Except(_papers).Any() || (coversQuestion && !_coversQuestion) || (coversCard && !_coversCard))
             _looksUntilPlaced = LooksToRest;
         else if (_looksUntilPlaced > 0 && --_looksUntilPlaced == 0)
             Place();
         _windowSize = size;
-        _papersBehind = papersBehind;
+        _papers = papers;
         _coversQuestion = coversQuestion;
         _coversCard = coversCard;
     }

@@ -60,18 +60,17 @@ internal static class SeenThings
         ];
     }
 
-    /// <summary>How many pages, panels and cards lie behind the message, with their veils. A comment is too small to be one.</summary>
-    public static int CountPapers(SceneObject message)
+    /// <summary>The pages, panels and cards that lie behind the message, with their veils. A comment is too small to be one.</summary>
+    public static List<Graphic> FindPapers(SceneObject message)
     {
         var area = message.Rect.OnScreen();
-        return DrawnGraphic
-            .FindAll()
-            .Count(one =>
-                one.Hides
-                && one.Area.Height > App.Screen.Height * MinPaper
-                && FreePlace.Overlap(one.Area, area)
-                && !one.Graphic.Owner.IsBelow(message)
-            );
+        return
+        [
+            .. from one in DrawnGraphic.FindAll()
+            where one.Hides && one.Area.Height > App.Screen.Height * MinPaper
+            where FreePlace.Overlap(one.Area, area) && !one.Graphic.Owner.IsBelow(message)
+            select one.Graphic,
+        ];
     }
 
     /// <summary>People, also from behind, what gifts say, and the stick with which the user leads their own avatar.</summary>
