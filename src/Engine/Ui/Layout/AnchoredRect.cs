@@ -7,7 +7,7 @@ namespace Engine;
 public sealed partial class AnchoredRect
 {
     /// <summary>How many times wider than its limit it becomes to fill what else would be a narrow strip beside it.</summary>
-    private const float MaxStretch = 1.8f;
+    public const float MaxStretch = 1.8f;
 
     private static readonly Vector2 Middle = new(0.5f);
 
