@@ -20,6 +20,10 @@ public abstract class SampleGameRunner(WorldManagers managers, DebugTolvaneConfi
 
     private const int MaxVisitors = 999;
     private const float SpawnRadius = 1.5f;
+    private const float MaxSide = 0.95f;
+
+    /// <summary>Its multiples are spread evenly, however many there are.</summary>
+    private const float GoldenRatio = 0.618f;
 
     private readonly CancellationTokenSource _disposed = new();
 
@@ -93,8 +97,9 @@ public abstract class SampleGameRunner(WorldManagers managers, DebugTolvaneConfi
         if (!isMine)
             return;
         StageView.ShowControlUI();
-        var spot = App.Random.InCircle() * SpawnRadius;
-        root.Position = new(spot.X, 0, spot.Y);
+        // Side by side, since whoever stood before another would hide them from their camera. Nobody knows yet where the others stand.
+        var side = float.Lerp(-MaxSide, MaxSide, GoldenRatio * memberId % 1);
+        root.Position = SpawnRadius * new Vector3(side, 0, App.Random.Range(-0.3f, 0.3f));
         root.Each(Stage.Update)
             .Subscribe(_ =>
             {

@@ -408,6 +408,11 @@ public sealed class AvatarWindowTests
         view.App.Seconds(1);
         Assert.Equal(0.7f, ben.LocalPosition.X, 0.001f);
 
+        // In a square one, too, but nearer.
+        App.Screen.SetSize(900, 960);
+        view.App.Seconds(1);
+        Assert.Equal(0.55f, ben.LocalPosition.X, 0.001f);
+
         App.Screen.SetSize(540, 960);
         view.App.Seconds(1);
         Assert.Equal(0.25f, ben.LocalPosition.X, 0.001f);

@@ -39,6 +39,23 @@ public class AnchoredRectTests
         Assert.Equal((new Vector2(Numbers(position)), new Vector2(Numbers(size))), (rect.Position, rect.SizeDelta));
     }
 
+    [Theory]
+    [InlineData(300, 1, 300)]
+    [InlineData(450, 1, 450)]
+    [InlineData(700, 1, 375)]
+    [InlineData(450, 0.5f, 375)]
+    public void A_panel_at_the_edge_fills_a_small_rest_beside_it(float parentWidth, float pivot, float expected)
+    {
+        using var app = TestApp.Start();
+        var panel = new SceneObject("Panel", Elements.Box("Parent", Elements.Canvas(), 0, 0, parentWidth, 100)).Rect;
+        panel.AnchorMax = new(1, 0);
+        panel.AnchorMin = default;
+        panel.Pivot = new(pivot, 0);
+        panel.SizeDelta = default;
+        panel.MaxWidth = 375;
+        Assert.Equal(expected, panel.Area.Width);
+    }
+
     [Fact]
     public void A_new_parent_size_moves_and_notifies_only_children_anchored_to_the_moved_edge()
     {

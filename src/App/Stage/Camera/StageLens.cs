@@ -49,9 +49,6 @@ public sealed class StageLens : Component
     /// <summary>How many times wider the picture is than usual; 1 in windows that are not wider.</summary>
     public static float Wideness => Math.Max(1, App.Screen.Width / (UsualAspect * App.Screen.Height));
 
-    /// <summary>Whether the picture is wide enough for four people side by side.</summary>
-    public static bool HasRoomForRow => Wideness >= 2.6f;
-
     /// <summary>Whether the usual lens shows the same width in a narrower window too, for a row of people. The subject waits until they disband.</summary>
     public bool KeepsWidth { get; set; }
 

@@ -127,9 +127,17 @@ public sealed partial class CollabHelper
         if (_customPositions is not null || index < FirstOfBackLine || slot.Controller == null)
             return height;
         height += slot.Controller.GetStoolHeight();
+        if (CollabPositions != NarrowPositions)
+            return height;
         var inFront = GetAvatarLayout().Get(index - FirstOfBackLine).Controller;
-        return StageLens.HasRoomForRow ? height : height + MathF.Max(0, SeenOverStool - inFront.GetStoolHeight());
+        return height + MathF.Max(0, SeenOverStool - inFront.GetStoolHeight()) + (IsBehindGift(index) ? SeenOverGift : 0);
     }
+
+    /// <summary>Whether somebody stands there, behind a head on which a gift was put.</summary>
+    private bool IsBehindGift(int index) =>
+        _layout is { } layout
+        && !string.IsNullOrEmpty(layout.Get(index).PumloId)
+        && layout.Get(index - FirstOfBackLine).Moderator.CharacterView?.Headwear is not null;
 
     private async Task LeaveAsync(AvatarModerator guest, CancellationToken cancel)
     {

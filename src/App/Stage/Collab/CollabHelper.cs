@@ -18,11 +18,22 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     /// <summary>The back line sees over whoever would need a stool of this height, with a hat on. The tall need lower ones.</summary>
     private const float SeenOverStool = 0.18f;
 
+    /// <summary>How much higher than a hat a top hat is.</summary>
+    private const float SeenOverGift = 0.1f;
+
     /// <summary>By how many seconds each of the others starts an emote after the one before them. The user's own avatar answers at once.</summary>
     private const float EmoteDelay = 0.14f;
 
     private static readonly Vector3[] Solo = new Vector3[PlaceCount];
     private static readonly Vector3[] NarrowPositions = [new(0.21f, 0, 0), new(-0.21f, 0, 0), new(0.25f, BackY, -0.65f), new(-0.25f, BackY, -0.65f)];
+
+    /// <summary>In a window about as wide as high, the back line looks past the front row. Farther out, whoever zooms in would lose them.</summary>
+    private static readonly Vector3[] SquarePositions =
+    [
+        .. NarrowPositions[..FirstOfBackLine],
+        new(0.55f, 0.25f, -0.45f),
+        new(-0.55f, 0.25f, -0.45f),
+    ];
 
     /// <summary>Here the back line stands beside the front row, where no hat hides a face.</summary>
     private static readonly Vector3[] WidePositions = [.. NarrowPositions[..FirstOfBackLine], new(0.7f, 0.2f, -0.4f), new(-0.7f, 0.2f, -0.4f)];
@@ -51,7 +62,14 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     /// <summary>Where the owner and the guests stand, in this order, or will when they have come to rest.</summary>
     public IReadOnlyList<Vector3> Positions => _customPositions ?? (StandsAside ? CollabPositions : Solo);
 
-    private static Vector3[] CollabPositions => StageLens.HasRoomForRow ? WidePositions : NarrowPositions;
+    private static Vector3[] CollabPositions =>
+        StageLens.Wideness switch
+        {
+            >= 2.6f => WidePositions,
+            >= 1.5f => SquarePositions,
+            _ => NarrowPositions,
+        };
+
     private bool StandsAside => !newCollabAngleForView || _layout?.IsCollab == true;
     private IReadOnlyList<Vector3> Angles => _customAngles ?? (StandsAside ? CollabAngles : Solo);
 
@@ -63,8 +81,14 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         _moderatorEvents.Clear();
         // When the program quits, objects of the stage still raise events as they are destroyed. These must not start anything.
         App.Lifecycle.Quitting.Subscribe(_ => _commands.Close()).AddTo(_moderatorEvents);
-        App.Frame.Watch(static () => StageLens.HasRoomForRow)
+        var hats = App
+            .Frame.Watch(() => (IsBehindGift(FirstOfBackLine), IsBehindGift(FirstOfBackLine + 1)))
             .Skip(1)
+            .Where(_ => _customPositions is null);
+        App.Frame.Watch(static () => CollabPositions)
+            .Skip(1)
+            .AsUnitObservable()
+            .Merge(hats.AsUnitObservable())
             .Subscribe(_ =>
                 _commands.Enqueue(cancel => UpdateTransformsAsync(_customPositions, _customAngles, SecondsToCustomPlace, ignorePosY: false, cancel))
             )
@@ -80,6 +104,19 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         _customAngles = null;
         _isHostSlided = false;
         _skipEntryAnimation = true;
+    }
+
+    /// <summary>From where to where the owner and their guests stand beside each other, as the camera sees it.</summary>
+    public static (float Left, float Right) GetRow(int guests)
+    {
+        var left = 0f;
+        var right = 0f;
+        foreach (var position in CollabPositions.AsSpan(0, Math.Min(guests + 1, PlaceCount)))
+        {
+            left = Math.Min(left, -position.X);
+            right = Math.Max(right, -position.X);
+        }
+        return (left, right);
     }
 
     public AvatarLayout GetAvatarLayout()

@@ -39,6 +39,9 @@ internal sealed class HostToast : Component
 
     private const float SecondsBetweenLooks = 0.15f;
 
+    /// <summary>Until what has opened is at rest, and the people whom the camera shows beside it.</summary>
+    private const int LooksToRest = 3;
+
     /// <summary>It appears after this time in any case: people may move all the time.</summary>
     private const float MaxSecondsToSettle = 1.5f;
 
@@ -62,11 +65,11 @@ internal sealed class HostToast : Component
 
     private float _usualY;
 
-    /// <summary>The size of the window in which it has its place.</summary>
-    private Vector2 _placedFor;
-    private bool _coversPanel;
+    private Vector2 _windowSize;
+    private List<Graphic> _papers = [];
     private bool _coversQuestion;
     private bool _coversCard;
+    private int _looksUntilPlaced;
     private ToastMessage _shown = new("");
 
     protected override void OnCreate() => _usualY = _toast.Owner.Rect.Position.Y;
@@ -105,28 +108,28 @@ internal sealed class HostToast : Component
             .Merge(arrivals.Merge(results).Select(static _ => new ToastMessage("")))
             .SubscribeAwait(async (toast, cancel) => await ShowAsync(toast, cancel), AwaitOperation.Switch)
             .AddTo(this);
+        Observable.Interval(TimeSpan.FromSeconds(SecondsBetweenLooks)).Where(_ => _toast.Owner.Active).Subscribe(_ => MakeWay()).AddTo(this);
         _folderButton.Clicked.Subscribe(_ => DefaultPrograms.ShowFolderAsync(_shown.Folder!).Forget()).AddTo(this);
     }
 
-    /// <summary>The message stays where it has appeared, unless a question, a card or a panel appears behind it, or the window changes.</summary>
-    protected override void OnUpdate()
+    /// <summary>
+    /// The message stays where it has appeared, unless something that opens behind it has a title or a question there, or the window changes. It
+    /// makes way once, when the panel has opened and the camera has moved on.
+    /// </summary>
+    private void MakeWay()
     {
-        if (!_toast.Owner.Active)
-            return;
         var area = _toast.Owner.Rect.OnScreen();
-        // Where it has made way for the panel, it ends exactly there.
-        var coversPanel = StageArea.BesidePanel is { } free && area.Max.X > free.Max.X + 1;
+        var size = Owner.Rect.Area.Size;
+        var papers = SeenThings.FindPapers(_toast.Owner);
         var coversQuestion = SeenThings.FindAsked().Any(asked => FreePlace.Overlap(asked.Rect.OnScreen(), area));
         // Apart from the questions: a narrow window may have no room beside a card.
         var coversCard = SeenThings.FindGiftTexts().Any(text => FreePlace.Overlap(text, area));
-        if (
-            Owner.Rect.Area.Size != _placedFor
-            || (coversPanel && !_coversPanel)
-            || (coversQuestion && !_coversQuestion)
-            || (coversCard && !_coversCard)
-        )
+        if (size != _windowSize || papers.Except(_papers).Any() || (coversQuestion && !_coversQuestion) || (coversCard && !_coversCard))
+            _looksUntilPlaced = LooksToRest;
+        else if (_looksUntilPlaced > 0 && --_looksUntilPlaced == 0)
             Place();
-        _coversPanel = coversPanel;
+        _windowSize = size;
+        _papers = papers;
         _coversQuestion = coversQuestion;
         _coversCard = coversCard;
     }
@@ -146,11 +149,7 @@ internal sealed class HostToast : Component
     }
 
     /// <summary>Moves it beside faces, buttons and texts, as far as the window has room. Returns whether it was there already.</summary>
-    private bool Place()
-    {
-        _placedFor = Owner.Rect.Area.Size;
-        return !SeenThings.MakeRoom(_toast.Owner, new Vector2(FreeX(), _usualY));
-    }
+    private bool Place() => !SeenThings.MakeRoom(_toast.Owner, new Vector2(FreeX(), _usualY));
 
     /// <summary>Finds its place while it is still invisible. What is behind it may be closing, and the next page may have yet to open.</summary>
     private async Task SettleAsync(CancellationToken cancel)

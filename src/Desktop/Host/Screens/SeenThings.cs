@@ -13,6 +13,9 @@ internal static class SeenThings
     /// <summary>A control of this part of the window's height is no button, but the stage or a page.</summary>
     private const float MaxControl = 0.5f;
 
+    /// <summary>A background of this part of the window's height is that of a page, a panel or a card.</summary>
+    private const float MinPaper = 0.15f;
+
     /// <summary>A message's least distance from the window's edges, and from all else if there is room.</summary>
     private const float Margin = 8;
 
@@ -54,6 +57,19 @@ internal static class SeenThings
             where one.Area.Height < App.Screen.Height * MaxControl
             where !pages.Exists(page => page != one && Covers(page, one.Area) && page.IsInFrontOf(one))
             select new SeenThing(one.Area, Usual),
+        ];
+    }
+
+    /// <summary>The pages, panels and cards that lie behind the message, with their veils. A comment is too small to be one.</summary>
+    public static List<Graphic> FindPapers(SceneObject message)
+    {
+        var area = message.Rect.OnScreen();
+        return
+        [
+            .. from one in DrawnGraphic.FindAll()
+            where one.Hides && one.Area.Height > App.Screen.Height * MinPaper
+            where FreePlace.Overlap(one.Area, area) && !one.Graphic.Owner.IsBelow(message)
+            select one.Graphic,
         ];
     }
 

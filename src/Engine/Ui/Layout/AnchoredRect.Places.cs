@@ -103,7 +103,8 @@ public sealed partial class AnchoredRect
         var outer = Parent?.Area ?? default;
         _stale = false;
         _size = outer.Size * (_anchorMax - _anchorMin) + _sizeDelta;
-        _size.X = Math.Min(_size.X, MaxWidth);
+        if (_size.X > MaxWidth * (_pivot.X is 0 or 1 ? MaxStretch : 1))
+            _size.X = MaxWidth;
         _localPosition = LocalPositionIn(outer);
     }
 

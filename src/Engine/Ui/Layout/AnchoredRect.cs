@@ -6,6 +6,9 @@ namespace Engine;
 /// </summary>
 public sealed partial class AnchoredRect
 {
+    /// <summary>How many times wider than its limit it becomes to fill what else would be a narrow strip beside it.</summary>
+    public const float MaxStretch = 1.8f;
+
     private static readonly Vector2 Middle = new(0.5f);
 
     private readonly SceneObject _owner;
@@ -84,7 +87,8 @@ public sealed partial class AnchoredRect
     }
 
     /// <summary>
-    /// It never becomes wider than this, however wide its parent is. The pivot decides where it stands then: 0 at the left, 1 at the right.
+    /// It never becomes wider than this, however wide its parent is. The pivot decides where it stands then: 0 at the left, 1 at the right. There it
+    /// also fills a small rest, in which nobody could read or see anything.
     /// </summary>
     public float MaxWidth
     {

@@ -3,6 +3,8 @@ namespace Tesmira.Worlds;
 /// <summary>A screen of the watch party: the video, and a cover for each other state. Several may have one id.</summary>
 public sealed class WorldLiteVideoScreen : Component
 {
+    private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.25);
+
     [Authored]
     private readonly SceneObject? _screen;
 
@@ -18,6 +20,10 @@ public sealed class WorldLiteVideoScreen : Component
     [Authored]
     private readonly SceneObject? _errorCover;
 
+    /// <summary>Asks people to come closer. It would shine through the panels of those who can't walk meanwhile.</summary>
+    [Authored]
+    private readonly SceneObject? _call;
+
     public enum Mode
     {
         Waiting,
@@ -32,6 +38,12 @@ public sealed class WorldLiteVideoScreen : Component
 
     /// <summary>In the order of <see cref="Mode"/>.</summary>
     private SceneObject?[] Faces => [_waitingCover, _loadingCover, _syncingCover, _screen, _errorCover];
+
+    protected override void OnStart()
+    {
+        if (_call != null && Owner.GetAbove<WorldStage>() is { } stage)
+            Observable.Interval(LookInterval).Subscribe(_ => _call.Active = stage.CanWalk).AddTo(this);
+    }
 
     /// <summary>A screen that lacks one of the covers stays as it is in the scene.</summary>
     public void Setup()

@@ -37,7 +37,7 @@ public static class LiveLayout
     {
         var window = WindowOf(screen);
         yield return Part(window, new(Margin, ProfileSheet.Y + Margin), window - new Vector2(Margin));
-        if (window.X > ProfileSheet.X + SmallestWindow.X / 2)
+        if (window.X > ProfileSheet.X * AnchoredRect.MaxStretch)
             yield return Part(window, new(Margin), window - new Vector2(ProfileSheet.X + Margin, Margin));
     }
 

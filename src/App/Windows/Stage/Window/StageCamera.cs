@@ -81,15 +81,17 @@ public sealed class StageCamera : Component
     /// <summary>Whether there is a second row: only one guest stands beside the owner, the others behind them or farther out.</summary>
     private bool HasBackLine => GuestCount > 1;
 
-    /// <summary>How far the middle of those on stage is from that of the stage, and how wide they stand. A wide window has a place for each.</summary>
-    private (float Middle, float Width) People =>
-        GuestCount switch
+    /// <summary>How far the middle of those on stage is from that of the stage, and how wide they stand.</summary>
+    private (float Middle, float Width) People
+    {
+        get
         {
-            0 => (0, 0.7f),
-            2 when StageLens.HasRoomForRow => (-0.23f, 1.2f),
-            > 2 when StageLens.HasRoomForRow => (0, 1.65f),
-            _ => (0, 0.95f),
-        };
+            if (GuestCount == 0)
+                return (0, 0.7f);
+            var (left, right) = CollabHelper.GetRow(GuestCount);
+            return ((left + right) / 2, Math.Max(right - left + 0.3f, 0.95f));
+        }
+    }
 
     /// <summary>
     /// The category that the closet shows. On a page with mixed categories, that of the item put on last; before that, a gacha of hair and eyes
@@ -180,7 +182,7 @@ public sealed class StageCamera : Component
             )
             .Subscribe(_ => UpdateCameraZoom())
             .AddTo(this);
-        App.Frame.Watch(() => (GuestCount, StageLens.HasRoomForRow))
+        App.Frame.Watch(() => (GuestCount, People))
             .Subscribe(_ =>
             {
                 _lens.OpenArea = HasBackLine ? AreaOfCrowd : null;
