@@ -25,6 +25,12 @@ public sealed class IdleFace : Component
     /// <summary>Quieter sounds are background noise.</summary>
     private const float MinVoiceLoudness = 0.2f;
 
+    /// <summary>How much louder the room may have become since the last report. People pause before that matters, but a fan does not.</summary>
+    private const float NoiseRise = 0.003f;
+
+    /// <summary>A fan is not always equally loud.</summary>
+    private const float NoiseMargin = 0.06f;
+
     /// <summary>A busy machine needs that long for the few frames until the photo is taken.</summary>
     private const float SecondsForPhoto = 1.5f;
 
@@ -47,6 +53,9 @@ public sealed class IdleFace : Component
     private FaceExpression _expression;
     private float _expressionSeconds;
     private float _voice;
+
+    /// <summary>How loud the room is while nobody speaks, from 0 to 1.</summary>
+    private float _noise;
     private float _mouth;
     private float _secondsToNextLook;
 
@@ -54,9 +63,14 @@ public sealed class IdleFace : Component
 
     public ReadOnlyReactiveProperty<SimpleFaceMotion> Motion => _motion;
 
-    /// <summary>Opens the mouth for a moment.</summary>
+    /// <summary>Opens the mouth for a moment, if this is louder than the room. Call it for each report, some 20 times a second.</summary>
     /// <param name="loudness">From 0 to 1.</param>
-    public void Speak(float loudness) => _voice = Math.Clamp((loudness - MinVoiceLoudness) / (1 - MinVoiceLoudness), 0, 1);
+    public void Speak(float loudness)
+    {
+        _noise = Math.Min(loudness, _noise + NoiseRise);
+        var quietest = Math.Max(MinVoiceLoudness, _noise + NoiseMargin);
+        _voice = Math.Clamp((loudness - quietest) / (1 - quietest), 0, 1);
+    }
 
     /// <summary>Looks at the viewer for a moment, with this expression.</summary>
     public void Show(FaceExpression expression)
