@@ -341,19 +341,22 @@ public class LiveOverlayTests
         }
     }
 
-    [Fact]
-    public void Photos_show_the_whiteboard_without_its_handle()
+    /// <summary>Viewers don't see an empty one either.</summary>
+    [Theory]
+    [InlineData("Over here", "FFFFFFFF")]
+    [InlineData("", "00000000")]
+    public void Photos_show_a_written_whiteboard_without_its_handle(string text, string color)
     {
         using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
         App.Ui.Camera = new SceneObject("Interface").Add<Camera>();
         board.ToggleWhiteBoard();
-        board.SetMessageSender(new LiveWhiteBoardMessage(Vector2.Zero, "Over here"));
+        board.SetMessageSender(new LiveWhiteBoardMessage(Vector2.Zero, text));
         using var photo = new ScreenCapture(App.Screen.Width, App.Screen.Height, ScreenshotService.ScreenshotCullingMaskSettings.Mask);
         app.Frames(2);
         var picture = new ImageTexture(photo.Width, photo.Height);
         photo.Read(picture.Pixels);
 
-        Assert.Equal("FFFFFFFF", ColorBeside("WhiteBoardField"));
+        Assert.Equal(color, ColorBeside("WhiteBoardField"));
         Assert.Equal("00000000", ColorBeside("WhiteBoardHandle"));
 
         // Left of the text, and of the grip.
@@ -362,6 +365,20 @@ public class LiveOverlayTests
             var x = (int)board.Owner.Find(part)!.Rect.OnScreen().Min.X + 4;
             return Convert.ToHexString(picture.Pixels.Slice((photo.Height / 2 * photo.Width + x) * 4, 4));
         }
+    }
+
+    [Fact]
+    public void The_countdown_to_a_photo_does_not_push_the_whiteboard_before_the_owner()
+    {
+        using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
+        board.ToggleWhiteBoard();
+        board.SetMessageSender(new LiveWhiteBoardMessage(board.WantedPosition, "Over here"));
+        app.Seconds(2);
+        var position = board.Owner.Rect.Position;
+        var timer = new SceneObject("SelfTimer", board.Owner.Parent).Add<SelfTimer>();
+        App.Assets.Load<ObjectTemplate>("Look/GlassIconButton")!.Create(timer.Owner).Rect.Position = position;
+        app.Seconds(2);
+        Assert.Equal(position, board.Owner.Rect.Position);
     }
 
     [Fact]

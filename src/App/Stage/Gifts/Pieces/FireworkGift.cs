@@ -18,10 +18,9 @@ public sealed class FireworkGift : GiftBehaviour
     private const float RootInPicture = 0.66f;
 
     private const float Depth = 0.15f;
-    private const float DistanceBehindHead = 0.5f;
 
-    /// <summary>A seat may stand at a wall.</summary>
-    private const float DistanceInWorld = 0.2f;
+    /// <summary>Before a scroll that hangs behind people, and before the wall at which a seat may stand.</summary>
+    private const float DistanceBehindHead = 0.2f;
 
     /// <summary>Metres from a camera that shows nobody.</summary>
     private const float DistanceWithoutPeople = 3;
@@ -60,7 +59,7 @@ public sealed class FireworkGift : GiftBehaviour
         var pixels = Math.Min(screen.X * WidthInPicture / FullWidth, screen.Y * HeightInPicture / FullHeight);
         var owner = Gift.IsInWorld ? FarthestPerson(camera, screen, Gift.Target) : null;
         var farthest = owner ?? FarthestPerson(camera, screen);
-        var distance = farthest is { Z: var depth } ? depth + (Gift.IsInWorld ? DistanceInWorld : DistanceBehindHead) : DistanceWithoutPeople;
+        var distance = farthest is { Z: var depth } ? depth + DistanceBehindHead : DistanceWithoutPeople;
         var margin = pixels * FullWidth / 2;
         // A show fills the whole picture.
         var isOverOwner = Owner.Get<Nightfall>() == null;

@@ -37,11 +37,17 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     private const float WidthOfButtons = 0.15f;
     private const float HeightOfButtons = 0.338f;
 
-    /// <summary>What the columns were found for. All stands share them.</summary>
+    /// <summary>All stands share what has been found in a frame.</summary>
+    private int _lookedAt = -1;
+
+    /// <summary>What the columns were found for.</summary>
     private (Rect Picture, float Leftmost, float Rightmost, bool IsPlaying) _scene;
 
     /// <summary>Where the first row has room, in the order in which it fills.</summary>
     private List<float> _columns = [];
+
+    /// <summary>The picture where stands show above the heads, and how many have room there side by side.</summary>
+    private (Rect Picture, int Sides) _aboveHeads;
 
     private bool IsPlaying => live.PlayingLiveGameId > 0;
 
@@ -49,6 +55,17 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     /// <returns>On the stage, which faces the camera.</returns>
     public Vector3 Find(int slot, float height, SceneObject avatarStage)
     {
+        if (_lookedAt != App.Time.FrameCount)
+            Look(avatarStage);
+        if (_columns.Count == 0)
+            return FindAboveHeads(slot, height);
+        var (row, column) = Math.DivRem(slot, _columns.Count);
+        return new Vector3(-_columns[column], row == 0 ? 0 : Height + row * RiseOfRows - height, -Depth - row * DistanceOfRows);
+    }
+
+    private void Look(SceneObject avatarStage)
+    {
+        _lookedAt = App.Time.FrameCount;
         var lens = App.Scene.Get<StageLens>()!;
         var people = FindPeople(avatarStage).Select(static place => -place.X).DefaultIfEmpty().ToList();
         var scene = (lens.PictureAt(Depth), people.Min(), people.Max(), IsPlaying);
@@ -57,10 +74,10 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
             _scene = scene;
             _columns = FindColumns(_scene.Picture.Height / lens.PictureAt(0).Height);
         }
-        if (_columns.Count == 0)
-            return FindAboveHeads(slot, height, lens.PictureAt(DepthAboveHeads));
-        var (row, column) = Math.DivRem(slot, _columns.Count);
-        return new Vector3(-_columns[column], row == 0 ? 0 : Height + row * RiseOfRows - height, -Depth - row * DistanceOfRows);
+        if (_columns.Count > 0)
+            return;
+        var isMiddleTaken = App.Scene.Get<GiftManager>()!.GetAllGiftControllers().Any(static gift => gift.HangsBehindOwner);
+        _aboveHeads = (lens.PictureAt(DepthAboveHeads), SidesAboveHeads.Length - (isMiddleTaken ? 1 : 0));
     }
 
     /// <summary>Where people stand, or will when they have come to rest. Games line them up, some with avatars of their own.</summary>
@@ -91,10 +108,10 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
         }
     }
 
-    private static Vector3 FindAboveHeads(int slot, float height, Rect picture)
+    private Vector3 FindAboveHeads(int slot, float height)
     {
-        var isMiddleTaken = App.Scene.Get<GiftManager>()!.GetAllGiftControllers().Any(static gift => gift.HangsBehindOwner);
-        var (row, column) = Math.DivRem(slot, SidesAboveHeads.Length - (isMiddleTaken ? 1 : 0));
+        var (picture, sides) = _aboveHeads;
+        var (row, column) = Math.DivRem(slot, sides);
         var x = picture.Center.X + SidesAboveHeads[column] * (picture.Width / 2 - HalfWidth);
         return new Vector3(-x, picture.Max.Y - HeightOfButtons * NarrowWidthOf(picture) - height, -DepthAboveHeads + row * StepForward);
     }

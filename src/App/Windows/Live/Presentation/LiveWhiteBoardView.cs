@@ -125,6 +125,8 @@ public sealed class LiveWhiteBoardView : Component
     /// </summary>
     public void Place()
     {
+        // Photos and movies show what viewers see, who don't see an empty board.
+        InputField.Owner.SetLayerRecursively(MessageAvailable ? LayerValue.ContentUILayer : LayerValue.UILayer);
         var faces = FindFaces();
         var gameSigns = FindGameSigns();
         var (controls, comments) = FindOverlay();
@@ -313,7 +315,9 @@ public sealed class LiveWhiteBoardView : Component
         return _overlay.Value;
     }
 
-    private static bool IsOpenOver(SceneObject control) => control.UiLayerOf() is UiLayer.Panel or UiLayer.Dialog or UiLayer.Host;
+    /// <summary>A photo shows the board, so the dial that counts down to it may not push the board before the owner.</summary>
+    private static bool IsOpenOver(SceneObject control) =>
+        control.UiLayerOf() is UiLayer.Panel or UiLayer.Dialog or UiLayer.Host || control.GetAbove<SelfTimer>() != null;
 
     private List<Rect> FindGameSigns() => IsOverGame ? ToBoardUnits(GameSigns.Find()) : [];
 
