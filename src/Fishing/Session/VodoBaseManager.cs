@@ -125,14 +125,15 @@ public sealed class VodoBaseManager : Component
         while (true)
         {
             await App.Frame.Until(() => _playerManager.GetIsPlayerReady() && GetMatchBattleMode() != BattleMode.None, Lifetime);
+            var mode = GetMatchBattleMode();
             if (PurchaseScreens.IsAnyOpen)
             {
-                // The others don't wait, and may be back by the time that the user has paid.
                 _deviceUtil.ShowToast(GameLocalizer.GetString("play_message_follow_later"), ToastStyle.pink);
                 await App.Frame.Until(static () => !PurchaseScreens.IsAnyOpen, Lifetime);
-                continue;
+                // The others don't wait, and may be back by now. Whoever stayed on the water still leaves it, as the others may be on another trip.
+                if (mode != BattleMode.InMarina)
+                    continue;
             }
-            var mode = GetMatchBattleMode();
             var trip = _trip.Token;
             if (mode != BattleMode.InMarina && await Attempt(() => Enter(mode)))
                 continue;

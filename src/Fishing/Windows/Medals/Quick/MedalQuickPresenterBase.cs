@@ -66,8 +66,8 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
         _canvasGroupController.SetActive(false, alpha: 1);
         Disposable.Create(RestoreDisplay).AddTo(this);
         await App.Frame.Next(Lifetime);
-        _viewManager.OnCloseRequest.Where(static _ => !PurchaseScreens.IsAnyOpen).Subscribe(_ => CloseMenu().Forget()).AddTo(this);
-        _hideReasons.OnChanged.Where(_ => _closing is null && !PurchaseScreens.IsAnyOpen).Subscribe(_ => UpdateVisibility().Forget()).AddTo(this);
+        _viewManager.OnCloseRequest.AfterPurchase().Subscribe(_ => CloseMenu().Forget()).AddTo(this);
+        _hideReasons.OnChanged.AfterPurchase().Where(_ => _closing is null).Subscribe(_ => UpdateVisibility().Forget()).AddTo(this);
         _backKey.Take(Leave, () => Owner).AddTo(this);
         var outside = _outOfView.OnPressOutOfView.SkipUntil(Observable.Timer(TimeSpan.FromSeconds(OutsideTapDelay)));
         _quickClose

@@ -10,7 +10,7 @@ internal static class PurchaseScreens
 {
     public static bool IsAnyOpen => App.Scene.GetAll<IPurchaseScreen>().Any(static screen => screen.IsPurchasing);
 
-    /// <summary>Delays the owner's changes while the user is paying. Of those that come meanwhile, they follow the last one.</summary>
+    /// <summary>Delays changes while the user is paying. Of those that come meanwhile, they follow the last one.</summary>
     public static Observable<T> AfterPurchase<T>(this Observable<T> changes) =>
         changes.SelectAwait(
             static async (change, cancel) =>
