@@ -92,6 +92,31 @@ public sealed class ClearViewTests : IDisposable
         Assert.False(IsFaded(cloud));
     }
 
+    [Fact]
+    public void A_swing_fades_with_its_rider_each_time_it_comes_into_the_camera()
+    {
+        var user = _yard.PlayerAt(0);
+        var friend = _yard.PlayerAt(0);
+        friend.RidableItem = AddSeat();
+        var swing = AddCube("Swing", new(1.6f, 1.2f, 1.6f), height: 1.2f);
+        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
+        var view = new ClearView();
+        SwingTo(-20);
+        Assert.Equal((false, false), (IsFaded(swing), view.Hides(friend)));
+        SwingTo(-5);
+        Assert.Equal((true, true), (IsFaded(swing), view.Hides(friend)));
+
+        void SwingTo(float z)
+        {
+            _board.Position = new(0, 0, z);
+            for (var end = App.Time.Now + 0.5f; App.Time.Now < end; _yard.App.Frames())
+            {
+                friend.Owner.Position = new(0, 1.5f, z);
+                view.Update(camera, user);
+            }
+        }
+    }
+
     [Theory]
     [InlineData(0, 1.3f, true, true)]
     [InlineData(0, 1.3f, false, false)] // for a mere viewer, the picture comes from the owner

@@ -4,8 +4,8 @@ namespace Tesmira.Desktop;
 [Needs(typeof(Image))]
 internal sealed class SheetVeil : Component
 {
-    /// <summary>Up to this width, the sheet covers most of the window.</summary>
-    private const float WidthCovered = 575;
+    /// <summary>Up to this width, the sheet is as wide as the window.</summary>
+    private const float WidthCovered = 375 * AnchoredRect.MaxStretch;
 
     /// <summary>From this width on, it covers less than half.</summary>
     private const float WidthFree = 840;

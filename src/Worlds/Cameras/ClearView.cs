@@ -255,7 +255,11 @@ public sealed class ClearView
         {
             var below = FindBelow(anyone).ToArray();
             if (anyone.RidableItem != null && entered.Overlaps(below))
+            {
                 KeepFaded(anyone);
+                foreach (var thing in below)
+                    _ridden.Remove(thing);
+            }
             else
             {
                 _inTheWay.ExceptWith(below);

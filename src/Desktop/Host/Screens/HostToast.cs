@@ -65,10 +65,8 @@ internal sealed class HostToast : Component
 
     private float _usualY;
 
-    private Vector2 _windowSize;
-    private List<Graphic> _papers = [];
-    private bool _coversQuestion;
-    private bool _coversCard;
+    /// <summary>What was behind it when it was placed, or at the last look.</summary>
+    private Background _behind = new(default, [], false, false);
     private int _looksUntilPlaced;
     private ToastMessage _shown = new("");
 
@@ -118,20 +116,23 @@ internal sealed class HostToast : Component
     /// </summary>
     private void MakeWay()
     {
-        var area = _toast.Owner.Rect.OnScreen();
-        var size = Owner.Rect.Area.Size;
-        var papers = SeenThings.FindPapers(_toast.Owner);
-        var coversQuestion = SeenThings.FindAsked().Any(asked => FreePlace.Overlap(asked.Rect.OnScreen(), area));
-        // Apart from the questions: a narrow window may have no room beside a card.
-        var coversCard = SeenThings.FindGiftTexts().Any(text => FreePlace.Overlap(text, area));
-        if (size != _windowSize || papers.Except(_papers).Any() || (coversQuestion && !_coversQuestion) || (coversCard && !_coversCard))
+        var before = _behind;
+        _behind = LookBehind();
+        if (_behind.HasMoreThan(before))
             _looksUntilPlaced = LooksToRest;
         else if (_looksUntilPlaced > 0 && --_looksUntilPlaced == 0)
             Place();
-        _windowSize = size;
-        _papers = papers;
-        _coversQuestion = coversQuestion;
-        _coversCard = coversCard;
+    }
+
+    private Background LookBehind()
+    {
+        var area = _toast.Owner.Rect.OnScreen();
+        return new Background(
+            Owner.Rect.Area.Size,
+            SeenThings.FindPapers(_toast.Owner),
+            SeenThings.FindAsked().Any(asked => FreePlace.Overlap(asked.Rect.OnScreen(), area)),
+            SeenThings.FindGiftTexts().Any(text => FreePlace.Overlap(text, area))
+        );
     }
 
     private bool AnnouncesQuestion() =>
@@ -149,7 +150,14 @@ internal sealed class HostToast : Component
     }
 
     /// <summary>Moves it beside faces, buttons and texts, as far as the window has room. Returns whether it was there already.</summary>
-    private bool Place() => !SeenThings.MakeRoom(_toast.Owner, new Vector2(FreeX(), _usualY));
+    private bool Place()
+    {
+        var hasMoved = SeenThings.MakeRoom(_toast.Owner, new Vector2(FreeX(), _usualY));
+        // It stays there, whatever it had to cover.
+        _behind = LookBehind();
+        _looksUntilPlaced = 0;
+        return !hasMoved;
+    }
 
     /// <summary>Finds its place while it is still invisible. What is behind it may be closing, and the next page may have yet to open.</summary>
     private async Task SettleAsync(CancellationToken cancel)
@@ -200,4 +208,11 @@ internal sealed class HostToast : Component
     }
 
     private static float LettersIn(char character) => character >= '\u3040' ? LettersPerIdeograph : 1;
+
+    /// <param name="HasCard">Apart from the questions: a narrow window may have no room beside a card.</param>
+    private sealed record Background(Vector2 Window, List<Graphic> Papers, bool HasQuestion, bool HasCard)
+    {
+        public bool HasMoreThan(Background before) =>
+            Window != before.Window || Papers.Except(before.Papers).Any() || (HasQuestion && !before.HasQuestion) || (HasCard && !before.HasCard);
+    }
 }

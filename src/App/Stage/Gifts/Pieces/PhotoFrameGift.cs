@@ -49,7 +49,7 @@ public sealed class PhotoFrameGift : GiftBehaviour
 
     protected override bool SetUp()
     {
-        _goal = FindPicture();
+        _goal = WithAir(FindHeads());
         Show(_goal);
         return true;
     }
@@ -58,23 +58,26 @@ public sealed class PhotoFrameGift : GiftBehaviour
     {
         if (Gift == null)
             return;
-        var picture = FindPicture();
+        var heads = FindHeads();
+        var picture = WithAir(heads);
         var shrink = _goal.Size - picture.Size;
-        if (!_goal.Contains(picture.Min) || !_goal.Contains(picture.Max) || Math.Max(shrink.X, shrink.Y) > MinShrink)
+        if (!_goal.Contains(heads.Min) || !_goal.Contains(heads.Max) || Math.Max(shrink.X, shrink.Y) > MinShrink)
             _goal = picture;
         var part = 1 - MathF.Exp(-App.Time.Delta / SecondsToFollow);
         Show(Between(Vector2.Lerp(_shown.Min, _goal.Min, part), Vector2.Lerp(_shown.Max, _goal.Max, part)));
     }
 
+    private static Rect WithAir(Rect heads) => Between(heads.Min - new Vector2(Air), heads.Max + new Vector2(Air));
+
     private static Rect Between(Vector2 min, Vector2 max) => new(min.X, min.Y, max.X - min.X, max.Y - min.Y);
 
     /// <summary>In its own measures. It is nearer to the camera than the people, and so smaller than what they take.</summary>
-    private Rect FindPicture()
+    private Rect FindHeads()
     {
+        var min = Usual.Min + new Vector2(Air);
+        var max = Usual.Max - new Vector2(Air);
         if (Gift.IsInWorld || _mainCameraService.GetMainCamera() is not { } camera)
-            return Usual;
-        var min = Usual.Min;
-        var max = Usual.Max;
+            return Between(min, max);
         var eye = Vector3.Transform(camera.Owner.Position, Owner.WorldToLocal);
         foreach (var avatar in FacesOnScreen.FindAvatars())
         {
@@ -85,7 +88,7 @@ public sealed class PhotoFrameGift : GiftBehaviour
             min = Vector2.Min(min, lower - new Vector2(HairAside, 0));
             max = Vector2.Max(max, upper + new Vector2(HairAside, 0));
         }
-        return Between(min - new Vector2(Air), max + new Vector2(Air));
+        return Between(min, max);
 
         Vector2 OnFrame(Vector3 point)
         {

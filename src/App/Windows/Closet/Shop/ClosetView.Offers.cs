@@ -14,9 +14,6 @@ public sealed partial class ClosetView
     /// <summary>Another row of the user's own items. Most categories would leave a higher sheet empty.</summary>
     private const float MaxSheetGrowth = 116;
 
-    /// <summary>From this width on the avatar has enough room beside the sheet, which then grows.</summary>
-    private const float WidthWithAvatar = 575;
-
     /// <summary>What a sheet wider than usual leaves of the window.</summary>
     private const float WidthBesideWideSheet = 600;
 
@@ -113,13 +110,17 @@ public sealed partial class ClosetView
         FitSheet();
     }
 
-    /// <summary>The wider the window, the higher and then the wider is the sheet, with more and larger items.</summary>
+    /// <summary>
+    /// From the width on at which the avatar stands beside the sheet: the wider the window, the higher and then the wider is the sheet, with more and
+    /// larger items.
+    /// </summary>
     private void FitSheet()
     {
+        var widthWithAvatar = _leastSheetWidth * AnchoredRect.MaxStretch;
         var window = Owner.Rect.Area.Size;
         var maxGrowth = _closetService.IsTryingOn ? float.PositiveInfinity : MaxSheetGrowth;
         var mostGrowth = Math.Clamp(window.Y - HeightAboveSheet - _lowSheetHeight, 0, maxGrowth);
-        var height = _lowSheetHeight + Math.Clamp(window.X - WidthWithAvatar, 0, mostGrowth);
+        var height = _lowSheetHeight + Math.Clamp(window.X - widthWithAvatar, 0, mostGrowth);
         _stageArea.Rect.OffsetMin += new Vector2(0, height - _sheet.Rect.SizeDelta.Y);
         _sheet.Rect.SizeDelta = _sheet.Rect.SizeDelta with { Y = height };
         // The cart, which is as wide as all sheets, covers that of a shop.
