@@ -18,8 +18,15 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     private readonly Subject<AnimationParameterWithState> _onAnimationPlayFinished = new();
     private readonly Subject<IReadOnlyDictionary<string, float>> _blendShapes = new();
 
+    /// <summary>Before a camera, jaws of people who talk open by a fifth at most. An avatar's mouth is small, so it is almost wide open then.</summary>
     [Authored]
-    private readonly Curve _jawOpenCurve = new(new CurveKey(0, 0, 1, 1), new CurveKey(1, 1, 1, 1));
+    private readonly Curve _jawOpenCurve = new(
+        new CurveKey(0, 0),
+        // Nobody sees it, but only an open mouth pouts.
+        new CurveKey(0.02f, 0.001f, 0, 4),
+        new CurveKey(0.2f, 0.75f, 3, 1),
+        new CurveKey(1, 1)
+    );
 
     [Authored]
     private readonly Curve _eyeBlinkCurve = new(new CurveKey(0, 0, 1, 1), new CurveKey(1, 1, 1, 1));

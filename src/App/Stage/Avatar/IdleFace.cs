@@ -16,6 +16,9 @@ public sealed class IdleFace : Component
     private const float ExpressionTimeConstant = 0.09f;
     private const float MouthTimeConstant = 0.03f;
 
+    /// <summary>How far the jaw of somebody who speaks loudly is open, as a camera sees it.</summary>
+    private const float LoudJaw = 0.2f;
+
     /// <summary>How quickly the mouth closes when no more loudness is reported.</summary>
     private const float VoiceTimeConstant = 0.15f;
 
@@ -154,7 +157,7 @@ public sealed class IdleFace : Component
         var shown = _expression with
         {
             Smile = _smile,
-            Jaw = Math.Max(_mouth, _expression.Jaw),
+            Jaw = Math.Max(LoudJaw * _mouth, _expression.Jaw),
             LeftLid = Math.Max(_blinking.Closed, _expression.LeftLid),
             RightLid = Math.Max(_blinking.Closed, _expression.RightLid),
         };

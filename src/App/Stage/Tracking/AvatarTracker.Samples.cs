@@ -5,18 +5,6 @@ public sealed partial class AvatarTracker
 {
     /// <summary>A face that does not move is sent again this often, for viewers who have just joined.</summary>
     private const int ForceInvalidateTrackingFaceIntervalSeconds = 3;
-
-    /// <summary>
-    /// Before a camera, jaws of people who talk open by a fifth at most. An avatar's mouth is small, so it is almost wide open then. Lips that hardly part
-    /// look closed, but can purse.
-    /// </summary>
-    private static readonly Curve JawCurve = new(
-        new CurveKey(0, 0, 0.5f, 0.5f),
-        new CurveKey(0.02f, 0.01f, 0.5f, 4),
-        new CurveKey(0.2f, 0.75f, 3, 1),
-        new CurveKey(1, 1)
-    );
-
     private readonly Subject<SimpleFaceMotion> _updateFacial = new();
     private readonly Subject<FullIKMotion> _updateBody = new();
     private readonly Subject<FullMotion> _updateFullMotion = new();
@@ -82,8 +70,7 @@ public sealed partial class AvatarTracker
     private void UpdateFacial(TrackingFace face)
     {
         var position = _isIgnoreTrackingPosMode ? new Vector3(0, face.Position.Y, 0) : face.Position - TrackingFace.DefaultPosZ * Vector3.UnitZ;
-        var weights = new Dictionary<string, float>(face.BlendShapeDictionary ?? BlendShapeLocation.DictionaryZero());
-        weights[BlendShapeLocation.JawOpen] = JawCurve.At(weights.GetValueOrDefault(BlendShapeLocation.JawOpen));
+        var weights = face.BlendShapeDictionary ?? BlendShapeLocation.DictionaryZero();
         HasFace = true;
         if (MotionTrack is { } track)
         {
