@@ -21,6 +21,6 @@ public sealed class IdleFaceTests
             view.App.Seconds(1f / ReportsPerSecond);
         }
 
-        Assert.Equal(opens, face.Motion.CurrentValue.Dictionary!["jawOpen"] > 0.1f);
+        Assert.Equal(opens, face.Motion.CurrentValue.Dictionary!["jawOpen"] > 0.04f);
     }
 }

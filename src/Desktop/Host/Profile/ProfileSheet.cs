@@ -15,6 +15,7 @@ internal sealed class ProfileSheet : PersonSheet
 
     /// <summary>Everybody who has an account here.</summary>
     private Person[] _people = [];
+    private LiveOnAir[] _lives = [];
 
     public override IEnumerable<FrontPageEntry> Entries =>
         [new("ProfileAvatar", "Icons/user_4_fill", Label.HostEntryProfile, 50, () => TryAsync(OpenAsync()).Forget())];
@@ -45,6 +46,8 @@ internal sealed class ProfileSheet : PersonSheet
         var isOwn = Host.IsUser(user.PumloId);
         if (isOwn)
             AddButton(nameRow, "EditProfileButton", Text(Label.SettingsEditProfile), EditAsync);
+        if (!isOwn && !IsBlocked(user.PumloId) && _lives.FirstOrDefault(live => live.Owner == user.PumloId) is { } live)
+            AddButton(AddRow(LiveText(user)), "WatchButton", Text(Label.CommonDialogButtonOpen), () => WatchAsync(live.Id));
         var roomRow = isOwn ? countsRow : AddRow(Text(Label.HomeRoom));
         AddButton(roomRow, "FullScreenButton", Text(Label.HostProfileFullScreen), () => ShowAllAsync(user));
         _fullScreenButton = roomRow.Find("FullScreenButton")!.Require<Button>();
@@ -81,7 +84,13 @@ internal sealed class ProfileSheet : PersonSheet
         await OpenAsync(Host.PumloId);
     }
 
-    private async Task OpenAsync(string pumloId) => Open(await FetchAsync(pumloId));
+    private async Task OpenAsync(string pumloId) => Open(await FetchWithLivesAsync(pumloId));
+
+    private async Task<StreamerUserResponse> FetchWithLivesAsync(string pumloId)
+    {
+        _lives = await Host.Servers.GetAsync<LiveOnAir[]>("lives", Lifetime);
+        return await FetchAsync(pumloId);
+    }
 
     /// <summary>Opens the last profile again, with this sheet: without it there'd be no way out.</summary>
     public void OpenAgain() => TryAsync(OpenAsync(_shownId)).Forget();
@@ -102,21 +111,29 @@ internal sealed class ProfileSheet : PersonSheet
         SetLabel(button, Text(Label.CommonDialogButtonOpen));
     }
 
+    private static string LiveText(StreamerUser user) => Localizer.GetFormattedString(Label.LivePrepareTitleDefault, user.Nickname);
+
+    private Task WatchAsync(int liveId)
+    {
+        Host.LeaveViewFor(() => HostLive.WatchAsync(liveId, Lifetime).Forget());
+        return Task.CompletedTask;
+    }
+
     private async Task ShowAllAsync(StreamerUser user)
     {
         // Their avatar neither moves nor answers, which one would take for a fault.
         if (!Host.IsUser(user.PumloId))
         {
-            var lives = await Host.Servers.GetAsync<LiveOnAir[]>("lives", Lifetime);
-            var isLive = lives.Any(live => live.Owner == user.PumloId);
-            Host.ShowToast(Localizer.GetFormattedString(isLive ? Label.LivePrepareTitleDefault : Label.HostProfileAway, user.Nickname));
+            _lives = await Host.Servers.GetAsync<LiveOnAir[]>("lives", Lifetime);
+            var isLive = _lives.Any(live => live.Owner == user.PumloId);
+            Host.ShowToast(isLive ? LiveText(user) : Localizer.GetFormattedString(Label.HostProfileAway, user.Nickname));
         }
         await LeaveForAsync(user.PumloId, "ProfileAvatarDetails", "SetFullScreen");
     }
 
     private async Task LeaveForAsync(string nextId, string receiver, string action)
     {
-        var next = await FetchAsync(nextId);
+        var next = await FetchWithLivesAsync(nextId);
         Host.OpenNext = () => Open(next);
         Hide();
         Host.SendToView(receiver, action);
