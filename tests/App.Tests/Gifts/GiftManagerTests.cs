@@ -298,7 +298,8 @@ public sealed class GiftManagerTests
     {
         using var view = Start();
         var gift = Show(Star);
-        _view.App.Seconds(4);
+        _view.App.Finish(Engine.App.Frame.Until(HasCloud));
+        _view.App.Seconds(1);
         var cloud = _manager.BesideOwner.Owner.Children.Single(static thing => thing.Get<GiftController>() == null);
         var before = (gift.Owner.Position.X - Avatar.Owner.Position.X, cloud.Position.X - Avatar.Owner.Position.X);
         Avatar.Owner.MoveTo(new Vector3(0.21f, 0, 0), 0.5f);
@@ -319,9 +320,10 @@ public sealed class GiftManagerTests
     {
         using var view = Start();
         var gift = Show(kind);
+        _view.App.Finish(Engine.App.Frame.Until(() => FindCloud() != null));
         _view.App.Seconds(4);
         var place = gift.Owner.Position.X;
-        var cloud = _manager.Owner.Parent!.Find("TableCloud(Clone)")!;
+        var cloud = FindCloud()!;
         Avatar.Owner.MoveTo(new Vector3(0.21f, 0, 0), 0.5f);
         for (var i = 0; i < 10; i++)
         {
@@ -329,6 +331,8 @@ public sealed class GiftManagerTests
             Assert.Equal(place, gift.Owner.Position.X, 0.01f);
             Assert.Equal(place, cloud.Position.X, 0.01f);
         }
+
+        SceneObject? FindCloud() => _manager.Owner.Parent!.Find("TableCloud(Clone)");
     }
 
     [Fact]
@@ -345,8 +349,6 @@ public sealed class GiftManagerTests
             _view.App.Frames(1);
             Assert.True(HasCloud());
         }
-
-        bool HasCloud() => _manager.BesideOwner.Owner.Children.Any(static thing => thing.Get<GiftController>() == null);
     }
 
     [Fact]
@@ -734,6 +736,8 @@ public sealed class GiftManagerTests
 
     private Task<GiftController?> Spawn(int id) =>
         _manager.Spawn(new GiftMotion { EntityId = ++_lastEntityId, GiftId = id }, waitOnlyLoadGift: false, default);
+
+    private bool HasCloud() => _manager.BesideOwner.Owner.Children.Any(static thing => thing.Get<GiftController>() == null);
 
     private GiftController Show(int id) => _view.App.Finish(Spawn(id))!;
 }
