@@ -581,6 +581,25 @@ public sealed class WalkingTests : IDisposable
         Assert.Equal(8, camera.Position.Z, 0.01);
     }
 
+    [Fact]
+    public void The_camera_returns_to_its_distance_while_a_carousel_carries_the_user_towards_it()
+    {
+        var player = _yard.PlayerAt(Wall).Owner;
+        var camera = new SceneObject("Camera");
+        using var manager = new WorldCameraManager(null!, null!);
+        manager.Register(camera.Add<Camera>(), enableCameraCollision: true, cameraCollisionThreshold: 5, maxTpsRadius: 8);
+        manager.SetTpsParameter(3, new(0, 1.5f, 0), new(0, 180));
+        manager.ApplyParameterToTransform(manager.Parameter, player, camera);
+        Assert.True(camera.Position.Z - player.Position.Z < 2.5f, "The wall stops the camera.");
+        manager.PassesThroughThings = true;
+        for (var frame = 0; frame < 150; frame++)
+        {
+            player.Position += 0.05f * Vector3.UnitZ;
+            manager.ApplyParameterToTransform(manager.Parameter, player, camera);
+        }
+        Assert.Equal(3, camera.Position.Z - player.Position.Z, 0.06);
+    }
+
     [Theory]
     [InlineData(1)]
     [InlineData(-1)]
@@ -775,7 +794,7 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
-    public void The_view_from_a_carousel_turns_to_the_side_on_which_a_friend_sits()
+    public void The_view_from_a_carousel_shows_the_user_and_the_friend_beside_them()
     {
         using var manager = MakeCameraManager();
         var carousel = Instantiate("Swings", manager);
@@ -784,14 +803,22 @@ public sealed class WalkingTests : IDisposable
         _yard.App.Frames();
         carousel.Find("Middle")!.Require<WorldRidableItem>().Lock(rider);
         Assert.Equal(90, manager.Parameter.Angle.Y, 0.01);
-        foreach (var (side, yaw) in new[] { ("Left", -90), ("Right", 90) })
+        foreach (var side in new[] { "Left", "Right" })
         {
             var seat = carousel.Find(side)!.Require<WorldRidableItem>();
             seat.Lock(friend);
-            Assert.Equal(yaw, manager.Parameter.Angle.Y, 0.01);
+            manager.ApplyParameterToTransform(manager.Parameter, rider.Owner, manager.CameraTransform);
+            var width = manager.Camera.PixelSize.X;
+            var own = PlaceOf(rider.Owner) / width;
+            var friends = PlaceOf(seat.Owner) / width;
+            Assert.Equal(1, own + friends, 0.15);
+            Assert.InRange(MathF.Abs(own - friends), 0.2, 0.7);
+            var shown = manager.Parameter;
             seat.Unlock(friend);
-            Assert.Equal(yaw, manager.Parameter.Angle.Y, 0.01);
+            Assert.Equal(shown, manager.Parameter);
         }
+
+        float PlaceOf(SceneObject feet) => manager.Camera.ToScreen(feet.Position + new Vector3(0, 1.2f, -0.3f)).X;
     }
 
     [Fact]

@@ -58,7 +58,7 @@ public sealed class ClearView
     private const float FriendDistance = 8;
 
     /// <summary>From a rider's feet back to the middle of the seat.</summary>
-    private const float SeatDepth = 0.3f;
+    public const float SeatDepth = 0.3f;
 
     private static readonly NameHash DitherLevel = "_DitherLevel";
 

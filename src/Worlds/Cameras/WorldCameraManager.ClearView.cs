@@ -201,7 +201,7 @@ public sealed partial class WorldCameraManager
             return;
         }
         var hidden = FindHidden(_shown!);
-        var isHidden = hidden != null || (_displaced.Contains(CameraTransform) && IsTooNear(_shown!));
+        var isHidden = hidden != null || (_displaced.ContainsKey(CameraTransform) && IsTooNear(_shown!));
         _secondsHidden = isHidden ? _secondsHidden + App.Time.Delta : 0;
         var goal = 0f;
         if (isHidden && _secondsHidden > SecondsToPass && MathF.Abs(_turned) < MaxTurn)
@@ -288,7 +288,7 @@ public sealed partial class WorldCameraManager
         var isBeforeShown = LookedAt is { } shown && shown != player && Vector3.Distance(eye, feet) < Vector3.Distance(eye, shown.Owner.Position);
         var nearest = feet with { Y = feet.Y + Math.Clamp(eye.Y - feet.Y, 0, NeckHeight) };
         var showsFace = Vector3.Dot(player.Owner.Forward, eye - feet) > 0;
-        var isPushedIn = _displaced.Contains(VirtualCamera != null ? VirtualCamera.Owner : Camera.Owner);
+        var isPushedIn = _displaced.ContainsKey(VirtualCamera != null ? VirtualCamera.Owner : Camera.Owner);
         // A closet or a photo shows the user's face, however near it is.
         var isAtWall = !(showsFace && FramedViews > 0) && player == _shown && player.IsMyAvatar && isPushedIn;
         return Vector3.Distance(eye, nearest)

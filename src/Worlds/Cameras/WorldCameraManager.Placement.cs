@@ -30,8 +30,9 @@ public sealed partial class WorldCameraManager
 
     private readonly RayHit[] _hits = new RayHit[10];
 
-    // Cameras that an obstacle has pulled in, and that are not yet out again.
-    private readonly HashSet<SceneObject> _displaced = [];
+    // Cameras that an obstacle has pulled in, and that are not yet out again, with their distances. Measured anew, from where the camera was, a distance
+    // would shrink in each frame in which a carousel carries its rider towards the camera.
+    private readonly Dictionary<SceneObject, float> _displaced = [];
 
     // In which cameras stay until they have left it: else they would jump in and out while the user walks past.
     private readonly Dictionary<SceneObject, WholeThing> _entered = [];
@@ -79,12 +80,11 @@ public sealed partial class WorldCameraManager
         }
         else
             _entered.Remove(cameraTransform);
-        var current = Vector3.Distance(cameraTransform.Position, lookAt);
-        var isEntering = _entered.ContainsKey(cameraTransform);
-        if ((!isObstructed || isEntering) && distance > current + CameraClearance && _displaced.Contains(cameraTransform))
+        var mayEaseOut = !isObstructed || _entered.ContainsKey(cameraTransform);
+        if (mayEaseOut && _displaced.TryGetValue(cameraTransform, out var current) && distance > current + CameraClearance)
             distance = float.Lerp(current, distance, EaseOut);
-        else if (distance < radius)
-            _displaced.Add(cameraTransform);
+        if (distance < radius)
+            _displaced[cameraTransform] = distance;
         else
             _displaced.Remove(cameraTransform);
 

@@ -17,6 +17,13 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <summary>So many degrees beside a head in the middle of the picture, somebody behind it is seen, also in a narrow window.</summary>
     private const float BesideHead = 10;
 
+    /// <summary>
+    /// From the picture's middle to the heads of two who sit together, as a part of the way to its side; and in degrees at most. Further apart, a pole of
+    /// the carousel would be before one of them.
+    /// </summary>
+    private const float PairWidth = 0.5f;
+    private const float MaxAside = 14;
+
     /// <summary>The priority of a framed view, above that of the views that the scene recommends.</summary>
     private const int FramePriority = (int)WorldRecommendCameraPriority.Max + 1;
 
@@ -211,6 +218,29 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
             SetTpsParameter(Parameter.Radius, aside with { Y = Parameter.LookAtOffset.Y }, Parameter.Angle);
         }
         LookTo(direction);
+    }
+
+    /// <summary>
+    /// The third-person view in which the user's head and that of a friend who sits near are equally far from the picture's middle. Of the two such
+    /// views it is the one that shows more of the user's face.
+    /// </summary>
+    /// <param name="facing">The user's, in degrees around the vertical.</param>
+    /// <param name="radius">From the user to the camera.</param>
+    /// <returns>The point to look at, as high as the user's, and the direction in which to look.</returns>
+    public (Vector3 LookAt, float Direction) FrameBoth(Vector3 user, Vector3 friend, float facing, float radius)
+    {
+        var way = (friend - user) with { Y = 0 };
+        var toFriend = float.RadiansToDegrees(MathF.Atan2(way.X, way.Z));
+        var halfWidth = MathF.Tan(float.DegreesToRadians(Camera.FieldOfView / 2)) * Camera.PixelSize.X / Camera.PixelSize.Y;
+        var aside = Math.Min(MathF.Atan(PairWidth * halfWidth), float.DegreesToRadians(MaxAside));
+        // In the triangle of the three, the angles at the camera and at the friend.
+        var sine = radius * MathF.Sin(2 * aside) / Math.Max(way.Length(), MinTpsRadius);
+        var atUser = 180 - float.RadiansToDegrees(2 * aside + MathF.Asin(Math.Min(1, sine)));
+        var side = MathF.CopySign(1, Rotations.Difference(toFriend, facing));
+        var toCamera = toFriend + side * atUser;
+        var direction = toCamera + 180 + side * float.RadiansToDegrees(aside);
+        var camera = user - radius * Vector3.Transform(Vector3.UnitZ, Rotations.FromAngles(0, toCamera + 180, 0));
+        return (camera + radius * Vector3.Transform(Vector3.UnitZ, Rotations.FromAngles(0, direction, 0)), direction);
     }
 
     /// <summary>Where the feet would be of somebody who stands and has their eyes here.</summary>

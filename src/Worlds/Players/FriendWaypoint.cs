@@ -22,6 +22,9 @@ public sealed class FriendWaypoint : Component
     [Inject]
     private readonly WorldCameraManager _cameraManager;
 
+    [Inject]
+    private readonly WorldNameplates _nameplates;
+
     [Authored]
     private readonly TextGraphic _nameText;
 
@@ -33,13 +36,19 @@ public sealed class FriendWaypoint : Component
     private readonly WorldWarpController? _warps;
 
     private readonly FreePlaces _places = new();
+    private readonly SerialDisposable _watching = new();
     private IReadOnlyList<WorldWarpPoint> _gates = [];
 
     /// <summary>The name of the gate at which the friend's name stands, which would be behind it.</summary>
     private SceneObject? _coveredSign;
 
+    /// <summary>Runs after that of the <see cref="Waypoint"/>.</summary>
+    protected override int LateOrder => 61;
+
     protected override void OnStart()
     {
+        _watching.AddTo(this);
+        Disposable.Create(() => _nameplates.NamedByMarker.Value = null).AddTo(this);
         if (_warps != null)
             _gates = [.. _warps.Owner.GetAllBelow<WorldWarpPoint>(inactiveToo: true)];
         var search = Observable.Interval(SearchInterval).Select(_ => FindFriend()).Share();
@@ -61,6 +70,12 @@ public sealed class FriendWaypoint : Component
             .On(PointerAction.Scroll)
             .Subscribe(wheel => _cameraManager.UpdateCameraParameterByGesture(TransformGesture.PinchOf(wheel.Position, wheel.Delta.Y)))
             .AddTo(this);
+    }
+
+    protected override void OnLate()
+    {
+        var waypoint = Owner.Require<Waypoint>();
+        _nameplates.NamedByMarker.Value = waypoint.IsMarkerShown ? waypoint.Target : null;
     }
 
     private SimpleWorldAvatarContext? FindFriend() =>
@@ -122,9 +137,28 @@ public sealed class FriendWaypoint : Component
         // Also while the picture still changes to that of a photo, when steps and gates are locked.
         mine.WorldPlayer.GetFeature<WorldAvatarRidableController>()?.TryStepAway();
         _cameraManager.LookPast(mine.Root.Position, friend.Root.Position);
+        Watch(friend, mine);
         await App.Frame.Delay(SecondsToSee, cancel);
         if (Owner.Require<Waypoint>().IsFriendHidden && friend.Root != null && mine.Root != null && !mine.WorldPlayer.IsWalking)
             mine.WorldPlayer.GetFeature<WorldTapWalk>()?.GoTo(friend.WorldPlayer, Owner.GetAbove<WorldStage>()!.Owner);
+    }
+
+    /// <summary>A carousel would soon carry one of them out of the picture. Until the user turns the view, walks, sits down or gets up.</summary>
+    private void Watch(SimpleWorldAvatarContext friend, SimpleWorldAvatarContext mine)
+    {
+        var seat = mine.WorldPlayer.RidableItem;
+        var views = _cameraManager.FramedViews;
+        _watching.Disposable = _cameraManager
+            .OnShouldCameraUpdate.TakeUntil(_cameraManager.OnGesture)
+            .TakeWhile(_ =>
+                friend.Root != null
+                && mine.Root != null
+                && (seat != null || friend.WorldPlayer.RidableItem != null)
+                && mine.WorldPlayer.RidableItem == seat
+                && !mine.WorldPlayer.IsWalking
+                && _cameraManager.FramedViews == views
+            )
+            .Subscribe(_ => _cameraManager.LookPast(mine.Root.Position, friend.Root.Position));
     }
 
     /// <summary>Both look the same way, so that neither hides the other. Without a free place, the user stays where everybody arrives.</summary>

@@ -55,7 +55,10 @@ public sealed class WorldNameplate : Component
             _name = name;
             _nameplates.Add(this).AddTo(this);
             _usernameManager.SetUsernameAsync(avatarContext.Member.PumloId, name, Lifetime).Forget();
-            showNamePlate.Subscribe(isShown => name.Owner.Active = isShown).AddTo(this);
+            showNamePlate
+                .CombineLatest(_nameplates.NamedByMarker, (isShown, named) => isShown && named != avatarContext.Root)
+                .Subscribe(isShown => name.Owner.Active = isShown)
+                .AddTo(this);
         }
         if (Owner.Find("LookMissing") is { } note)
             avatarContext.AvatarModerator.IsMissing.Subscribe(isMissing => note.Active = isMissing).AddTo(this);

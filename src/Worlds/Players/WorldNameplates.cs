@@ -27,6 +27,9 @@ public sealed class WorldNameplates : IDisposable
         _subscription = cameraManager.OnAfterCameraUpdated.Subscribe(_ => Arrange());
     }
 
+    /// <summary>The friend whose name a marker shows. It would stand there twice.</summary>
+    public ReactiveProperty<SceneObject?> NamedByMarker { get; } = new();
+
     public IDisposable Add(WorldNameplate plate)
     {
         _plates.Add(plate);

@@ -33,7 +33,7 @@ public sealed class WorldSeatView : Component
     [Authored]
     private readonly Vector2 _angle = new(14, 0);
 
-    /// <summary>On a carousel: looks to the side on which friends sit.</summary>
+    /// <summary>On a carousel: looks at the user and the friend beside them.</summary>
     [Authored]
     private readonly bool _turnsToFriend;
 
@@ -48,8 +48,8 @@ public sealed class WorldSeatView : Component
     private WorldRidableItem? _seat;
     private float _seatYaw;
 
-    /// <summary>1 looks to the side of <see cref="_angle"/>, -1 to the other.</summary>
-    private int _side = 1;
+    /// <summary>The seat of the friend whom the view shows, too. It stays as it is when they leave.</summary>
+    private WorldRidableItem? _friendSeat;
 
     /// <summary>How far the seat has turned while the closet, for example, showed a view of its own.</summary>
     private float _missedTurn;
@@ -111,7 +111,7 @@ public sealed class WorldSeatView : Component
         if (isMine)
         {
             _seat = seat;
-            _side = 1;
+            _friendSeat = null;
             ShowView(seat);
         }
         else if (_seat == seat)
@@ -125,7 +125,7 @@ public sealed class WorldSeatView : Component
             if (!isCovered)
                 _cameraManager.SetAngle(_cameraManager.Parameter.Angle with { Y = seen.Angle.Y });
         }
-        else if (_seat != null && !IsCovered && _cameraManager.Parameter.Mode == WorldCameraMode.Tps && ChooseSide(_seat) != _side)
+        else if (_seat != null && !IsCovered && _cameraManager.Parameter.Mode == WorldCameraMode.Tps && FindFriendSeat(_seat) != _friendSeat)
             Frame(_seat);
     }
 
@@ -150,25 +150,37 @@ public sealed class WorldSeatView : Component
             FrameScreen(Screen, seat);
             return;
         }
+        _friendSeat = FindFriendSeat(seat);
+        if (_friendSeat != null)
+        {
+            FrameWith(_friendSeat, seat);
+            return;
+        }
         var toMiddle = AsideOf(seat, Owner.Position) * Vector3.UnitX;
         var lookAt = Vector3.Transform(toMiddle + _lookAt, Rotations.FromAngles(0, _seatYaw, 0));
-        _side = ChooseSide(seat);
-        _framing.Disposable = _cameraManager.Frame(_radius, lookAt, new(_angle.X, _side * _angle.Y + _seatYaw), zoomsToFace: true);
+        _framing.Disposable = _cameraManager.Frame(_radius, lookAt, new(_angle.X, _angle.Y + _seatYaw), zoomsToFace: true);
     }
 
-    /// <summary>Stays the same while friends sit on both sides, or on none.</summary>
-    private int ChooseSide(WorldRidableItem own)
+    private void FrameWith(WorldRidableItem friend, WorldRidableItem seat)
     {
-        if (!_turnsToFriend)
-            return _side;
-        var sides = _seats
-            .Where(seat => seat != own && seat.Rider.CurrentValue != null)
-            .Select(seat => MathF.Sign(MathF.Round(AsideOf(own, seat.TargetPoint.Position) * _angle.Y)))
-            .Where(static side => side != 0)
-            .Distinct()
-            .ToArray();
-        return sides is [var only] ? only : _side;
+        var (lookAt, direction) = _cameraManager.FrameBoth(BodyOn(seat), BodyOn(friend), _seatYaw, _radius);
+        var offset = lookAt - seat.TargetPoint.Position + _lookAt.Y * Vector3.UnitY;
+        _framing.Disposable = _cameraManager.Frame(_radius, offset, new(_angle.X, direction), zoomsToFace: true);
     }
+
+    /// <summary>The last one stays while somebody sits there, or nobody anywhere. A friend behind the user's back is beyond a pillar.</summary>
+    private WorldRidableItem? FindFriendSeat(WorldRidableItem own)
+    {
+        if (!_turnsToFriend || (_friendSeat != null && _friendSeat.IsLocking.CurrentValue))
+            return _friendSeat;
+        var nearest = _seats
+            .Where(seat => seat != own && seat.IsLocking.CurrentValue && MathF.Round(AsideOf(own, seat.TargetPoint.Position)) != 0)
+            .MinBy(seat => Vector3.Distance(seat.TargetPoint.Position, own.TargetPoint.Position));
+        return nearest != null ? nearest : _friendSeat;
+    }
+
+    /// <summary>Below the head of whoever sits there, which is behind their feet.</summary>
+    private static Vector3 BodyOn(WorldRidableItem seat) => seat.TargetPoint.Position - ClearView.SeatDepth * seat.TargetPoint.Forward;
 
     /// <summary>How many metres to the seat's right the point is.</summary>
     private static float AsideOf(WorldRidableItem seat, Vector3 point) => Vector3.Dot(point - seat.TargetPoint.Position, seat.TargetPoint.Right);

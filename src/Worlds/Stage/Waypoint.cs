@@ -80,6 +80,8 @@ public sealed class Waypoint : Component
     /// <summary>Whether the user can walk there. Whoever takes a photo sees what will be in it, without the marker.</summary>
     public bool IsUseful { get; private set; }
 
+    public bool IsMarkerShown => _marker.Active;
+
     /// <summary>Runs after the cameras are placed.</summary>
     protected override int LateOrder => 60;
 

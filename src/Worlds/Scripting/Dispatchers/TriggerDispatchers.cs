@@ -41,6 +41,45 @@ public sealed class WorldTriggerDispatcher : WorldTriggerDispatcherBase
         Core.Dispatch(_exitAction, _triggerPlayerRestriction, (_outTriggerPlayer, player), (_outIsEnter, false));
 }
 
+/// <summary>Runs its chain when the user's player first stops in it. Whoever walks through, or is led on, only passes.</summary>
+public sealed class WorldStopDispatcher : WorldTriggerDispatcherBase
+{
+    /// <summary>Shorter pauses belong to the way: around a corner, for example.</summary>
+    private const float SecondsToStop = 0.5f;
+
+    [Authored]
+    private readonly WorldAction? _action;
+
+    /// <summary>The user's, from entering until they have stopped.</summary>
+    private WorldPlayer? _passing;
+    private float _secondsStill;
+
+    protected override void OnTriggerEntered(WorldPlayer player)
+    {
+        if (!player.IsMyAvatar)
+            return;
+        _passing = player;
+        _secondsStill = 0;
+    }
+
+    protected override void OnTriggerExited(WorldPlayer player)
+    {
+        if (player == _passing)
+            _passing = null;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_passing == null)
+            return;
+        _secondsStill = _passing.IsWalking ? 0 : _secondsStill + App.Time.Delta;
+        if (_secondsStill < SecondsToStop)
+            return;
+        Core.Dispatch(_action, _triggerPlayerRestriction, (_outTriggerPlayer, _passing), (_outIsEnter, true));
+        _passing = null;
+    }
+}
+
 /// <summary>Runs its chain whenever the number of players in it changes, and once at the start on every device.</summary>
 public sealed class WorldCountPlayerTriggerDispatcher : WorldTriggerDispatcherBase
 {
