@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>The attributes of an "Object" or "Use": what the object is called, and its transform or rectangle.</summary>
 internal static class ObjectAttributes
 {
-    private static readonly string[] RectAttributes = ["anchor", "size", "inset", "pivot", "maxWidth"];
+    private static readonly string[] RectAttributes = ["anchor", "size", "inset", "pivot", "maxWidth", "column"];
 
     private static readonly string[] OtherAttributes = ["name", "template", "tag", "active", "layer", "at", "angles", "scale"];
 
@@ -59,6 +59,7 @@ internal static class ObjectAttributes
             "size" => Set<Vector2>(text, size => rect.SizeDelta = size),
             "pivot" => Set<Vector2>(text, pivot => rect.Pivot = pivot),
             "maxWidth" => Set<float>(text, width => rect.MaxWidth = width),
+            "column" => Set<float>(text, width => rect.Column = width),
             "inset" => Set<Vector4>(text, inset => SetInset(rect, inset)),
             _ => false,
         };

@@ -56,6 +56,20 @@ public class AnchoredRectTests
         Assert.Equal(expected, panel.Area.Width);
     }
 
+    [Theory]
+    [InlineData(375, 187.5f)]
+    [InlineData(600, 300)]
+    [InlineData(1000, 812.5f)]
+    public void What_stands_in_a_column_is_in_the_middle_of_a_panel_at_the_right_edge(float parentWidth, float expected)
+    {
+        using var app = TestApp.Start();
+        var parent = Elements.Box("Parent", Elements.Canvas(), 0, 0, parentWidth, 100);
+        var button = new SceneObject("Button", parent).Rect;
+        button.AnchorMin = button.AnchorMax = new(1, 0);
+        button.Column = 375;
+        Assert.Equal(expected, button.LocalPosition.X - parent.Rect.Area.X);
+    }
+
     [Fact]
     public void A_new_parent_size_moves_and_notifies_only_children_anchored_to_the_moved_edge()
     {

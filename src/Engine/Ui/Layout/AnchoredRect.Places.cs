@@ -89,6 +89,7 @@ public sealed partial class AnchoredRect
         _sizeDelta = other._sizeDelta;
         OwnSize = other.OwnSize;
         MaxWidth = other.MaxWidth;
+        Column = other.Column;
         Resize();
     }
 
@@ -103,12 +104,15 @@ public sealed partial class AnchoredRect
         var outer = Parent?.Area ?? default;
         _stale = false;
         _size = outer.Size * (_anchorMax - _anchorMin) + _sizeDelta;
-        if (_size.X > MaxWidth * (_pivot.X is 0 or 1 ? MaxStretch : 1))
-            _size.X = MaxWidth;
+        _size.X = _pivot.X is 0 or 1 ? Fill(_size.X, MaxWidth) : Math.Min(_size.X, MaxWidth);
         _localPosition = LocalPositionIn(outer);
     }
 
-    private Vector2 LocalPositionIn(Rect outer) => outer.Min + outer.Size * (_anchorMin + (_anchorMax - _anchorMin) * _pivot) + _position;
+    private Vector2 LocalPositionIn(Rect outer) =>
+        outer.Min + outer.Size * (_anchorMin + (_anchorMax - _anchorMin) * _pivot) + _position - Fill(outer.Size.X, Column) / 2 * Vector2.UnitX;
+
+    /// <summary>Returns the limit, or the whole width if only a strip would be left beside it.</summary>
+    private static float Fill(float width, float limit) => width > limit * MaxStretch ? limit : width;
 
     private void Move()
     {

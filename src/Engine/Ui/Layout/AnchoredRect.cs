@@ -102,6 +102,22 @@ public sealed partial class AnchoredRect
         }
     } = float.PositiveInfinity;
 
+    /// <summary>
+    /// 0, or the width of a panel at the right edge, in whose middle it stands. It is anchored to that edge. Where such a panel would fill the parent,
+    /// that is the parent's middle.
+    /// </summary>
+    public float Column
+    {
+        get;
+        set
+        {
+            if (value == field)
+                return;
+            field = value;
+            Move();
+        }
+    }
+
     /// <summary>From the lower left anchor to the lower left corner.</summary>
     public Vector2 OffsetMin
     {
