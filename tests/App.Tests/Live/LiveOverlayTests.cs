@@ -392,7 +392,7 @@ public class LiveOverlayTests
     }
 
     [Theory]
-    [InlineData(-220, "Over here")]
+    [InlineData(-20, "Over here")]
     [InlineData(290, "Up here, where only a small text has room: tea party tonight at midnight, bring a friend and a cup, everybody come!")]
     public void Viewers_see_the_whiteboard_where_it_stands_in_its_owners_window(float y, string text)
     {
@@ -402,18 +402,34 @@ public class LiveOverlayTests
         var position = new Vector2(-20, y);
         board.SetMessageReceiver(new LiveWhiteBoardMessage(position, text));
         for (var i = 0; i < 3; i++)
-            chat.AddComment(
-                new()
-                {
-                    CommentId = $"{i}",
-                    ContentType = ChatContentType.Viewer,
-                    Nickname = "Ann",
-                    Content = "Where?",
-                }
-            );
+            Say(chat, "Ann", "Where?");
         app.Seconds(4);
         Assert.Equal(position.Y, board.Owner.Rect.Position.Y);
         Assert.InRange(board.Owner.Rect.Position.X - position.X, 0, 20);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_whiteboard_makes_way_for_comments_also_where_its_owner_has_put_it(bool isOwner)
+    {
+        using var app = Start<ChatUiToolKitLayerView>(out var chat);
+        var canvas = chat.Owner.GetAbove<Canvas>()!.Owner;
+        var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/WhiteBoard")!.Create(canvas).Require<LiveWhiteBoardView>();
+        var message = new LiveWhiteBoardMessage(new Vector2(-20, -220), "Over here");
+        if (isOwner)
+        {
+            board.ToggleWhiteBoard();
+            board.SetMessageSender(message);
+        }
+        else
+            board.SetMessageReceiver(message);
+        app.Seconds(2);
+        Assert.Equal(-220, board.Owner.Rect.Position.Y);
+        for (var i = 0; i < 3; i++)
+            Say(chat, "Ann", "Where?");
+        app.Seconds(4);
+        Assert.False(FreePlace.Overlap(board.Owner.Rect.OnScreen(), chat.CommentsOnScreen!.Value));
     }
 
     /// <summary>Its owner has a wide window, where the title is farther away.</summary>
@@ -456,6 +472,16 @@ public class LiveOverlayTests
         board.IsOverGame = true;
         app.Seconds(2);
         Assert.True(board.Owner.Rect.OnScreen().Min.Y > card.Rect.OnScreen().Max.Y);
+
+        // It goes back, and stays when something only passes by.
+        card.Active = false;
+        app.Seconds(2);
+        Assert.Equal(new Vector2(0, 60), board.Owner.Rect.Position);
+        card.Active = true;
+        app.Seconds(0.4f);
+        card.Active = false;
+        app.Seconds(2);
+        Assert.Equal(new Vector2(0, 60), board.Owner.Rect.Position);
     }
 
     [Fact]

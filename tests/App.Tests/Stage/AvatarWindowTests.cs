@@ -403,15 +403,18 @@ public sealed class AvatarWindowTests
         Assert.Equal(0.25f, ben.LocalPosition.X);
 
         App.Screen.SetSize(1280, 800);
-        view.App.Seconds(0.1f);
+        view.App.Seconds(0.3f);
         Assert.InRange(ben.LocalPosition.X, 0.26f, 0.6f);
         view.App.Seconds(1);
         Assert.Equal(0.7f, ben.LocalPosition.X, 0.001f);
 
-        // In a square one, too, but nearer.
+        // In narrower ones, too, but nearer.
         App.Screen.SetSize(900, 960);
         view.App.Seconds(1);
-        Assert.Equal(0.55f, ben.LocalPosition.X, 0.001f);
+        Assert.InRange(ben.LocalPosition.X, 0.5f, 0.6f);
+        App.Screen.SetSize(640, 900);
+        view.App.Seconds(1);
+        Assert.InRange(ben.LocalPosition.X, 0.4f, 0.45f);
 
         App.Screen.SetSize(540, 960);
         view.App.Seconds(1);

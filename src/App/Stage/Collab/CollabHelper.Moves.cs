@@ -127,7 +127,7 @@ public sealed partial class CollabHelper
         if (_customPositions is not null || index < FirstOfBackLine || slot.Controller == null)
             return height;
         height += slot.Controller.GetStoolHeight();
-        if (CollabPositions != NarrowPositions)
+        if (IsBackLineBeside)
             return height;
         var inFront = GetAvatarLayout().Get(index - FirstOfBackLine).Controller;
         return height + MathF.Max(0, SeenOverStool - inFront.GetStoolHeight()) + (IsBehindGift(index) ? SeenOverGift : 0);

@@ -15,6 +15,13 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     /// <summary>The back line stands higher, or the front row would hide it.</summary>
     private const float BackY = 0.4f;
 
+    /// <summary>How far from the middle the back line may stand, for each width of a narrow picture. Farther out, whoever zooms in would lose them.</summary>
+    private const float BackXOfWidth = 0.34f;
+    private const float MaxBackX = 0.7f;
+
+    /// <summary>From here on the back line stands beside the front row, and needs no height to be seen.</summary>
+    private const float BesideFrontX = 0.5f;
+
     /// <summary>The back line sees over whoever would need a stool of this height, with a hat on. The tall need lower ones.</summary>
     private const float SeenOverStool = 0.18f;
 
@@ -24,19 +31,12 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     /// <summary>By how many seconds each of the others starts an emote after the one before them. The user's own avatar answers at once.</summary>
     private const float EmoteDelay = 0.14f;
 
+    /// <summary>An edge of the window that hasn't moved for so long has been let go.</summary>
+    private static readonly TimeSpan ResizeRest = TimeSpan.FromSeconds(0.2);
+
     private static readonly Vector3[] Solo = new Vector3[PlaceCount];
     private static readonly Vector3[] NarrowPositions = [new(0.21f, 0, 0), new(-0.21f, 0, 0), new(0.25f, BackY, -0.65f), new(-0.25f, BackY, -0.65f)];
 
-    /// <summary>In a window about as wide as high, the back line looks past the front row. Farther out, whoever zooms in would lose them.</summary>
-    private static readonly Vector3[] SquarePositions =
-    [
-        .. NarrowPositions[..FirstOfBackLine],
-        new(0.55f, 0.25f, -0.45f),
-        new(-0.55f, 0.25f, -0.45f),
-    ];
-
-    /// <summary>Here the back line stands beside the front row, where no hat hides a face.</summary>
-    private static readonly Vector3[] WidePositions = [.. NarrowPositions[..FirstOfBackLine], new(0.7f, 0.2f, -0.4f), new(-0.7f, 0.2f, -0.4f)];
     private static readonly Vector3[] CollabAngles = [new(0, -8, 0), new(0, 8, 0), new(0, -13, 0), new(0, 13, 0)];
 
     private readonly StageCommandQueue _commands = new();
@@ -62,13 +62,12 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     /// <summary>Where the owner and the guests stand, in this order, or will when they have come to rest.</summary>
     public IReadOnlyList<Vector3> Positions => _customPositions ?? (StandsAside ? CollabPositions : Solo);
 
-    private static Vector3[] CollabPositions =>
-        StageLens.Wideness switch
-        {
-            >= 2.6f => WidePositions,
-            >= 1.5f => SquarePositions,
-            _ => NarrowPositions,
-        };
+    private static Vector3[] CollabPositions => [.. Enumerable.Range(0, PlaceCount).Select(PositionOf)];
+
+    /// <summary>How far from the middle the back line stands: the wider the picture, the farther it looks past the front row.</summary>
+    private static float BackX => StageLens.Wideness > 1 ? Math.Min(BackXOfWidth * StageLens.Wideness, MaxBackX) : NarrowPositions[FirstOfBackLine].X;
+
+    private static bool IsBackLineBeside => BackX > BesideFrontX;
 
     private bool StandsAside => !newCollabAngleForView || _layout?.IsCollab == true;
     private IReadOnlyList<Vector3> Angles => _customAngles ?? (StandsAside ? CollabAngles : Solo);
@@ -85,8 +84,9 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
             .Frame.Watch(() => (IsBehindGift(FirstOfBackLine), IsBehindGift(FirstOfBackLine + 1)))
             .Skip(1)
             .Where(_ => _customPositions is null);
-        App.Frame.Watch(static () => CollabPositions)
+        App.Frame.Watch(static () => BackX)
             .Skip(1)
+            .Debounce(ResizeRest)
             .AsUnitObservable()
             .Merge(hats.AsUnitObservable())
             .Subscribe(_ =>
@@ -111,10 +111,11 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     {
         var left = 0f;
         var right = 0f;
-        foreach (var position in CollabPositions.AsSpan(0, Math.Min(guests + 1, PlaceCount)))
+        for (var i = 0; i < Math.Min(guests + 1, PlaceCount); i++)
         {
-            left = Math.Min(left, -position.X);
-            right = Math.Max(right, -position.X);
+            var x = -PositionOf(i).X;
+            left = Math.Min(left, x);
+            right = Math.Max(right, x);
         }
         return (left, right);
     }
@@ -161,6 +162,15 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
             cameraZoomer.SetCameraPosition(cameraZoomer.PresetView.Place, seconds);
         else
             cameraZoomer.TweenCollabInitial(0.2f, 0.8f, seconds);
+    }
+
+    private static Vector3 PositionOf(int index)
+    {
+        var narrow = NarrowPositions[index];
+        if (index < FirstOfBackLine)
+            return narrow;
+        var x = MathF.CopySign(BackX, narrow.X);
+        return IsBackLineBeside ? new Vector3(x, 0.2f, -0.4f) : narrow with { X = x };
     }
 
     private static IEnumerable<int> GuestsOf(AvatarLayout layout) =>

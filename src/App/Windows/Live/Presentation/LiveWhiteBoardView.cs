@@ -41,6 +41,12 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>Whether it had no other place.</summary>
     private bool _mayCoverComments;
 
+    /// <summary>What a game showed at the last look.</summary>
+    private List<Rect> _gameSigns = [];
+
+    /// <summary>What it covered where it was before. Once that has closed, it goes back.</summary>
+    private List<Rect> _madeWayFor = [];
+
     /// <summary>Where faces were in the picture at the last look.</summary>
     private List<Rect> _faces = [];
 
@@ -123,16 +129,18 @@ public sealed class LiveWhiteBoardView : Component
     /// Where there is no room to cover nothing, it is written smaller. If that isn't enough, it covers bodies, then comments, and faces only if it would
     /// else hide controls or a game.
     /// </summary>
-    public void Place()
+    public void Place() => Place(FindGameSigns());
+
+    private void Place(List<Rect> gameSigns)
     {
         // Photos and movies show what viewers see, who don't see an empty board.
         InputField.Owner.SetLayerRecursively(MessageAvailable ? LayerValue.ContentUILayer : LayerValue.UILayer);
         var faces = FindFaces();
-        var gameSigns = FindGameSigns();
         var (controls, comments) = FindOverlay();
         List<Rect> signs = [.. controls, .. gameSigns];
-        List<Rect> scene = [.. faces, .. gameSigns];
-        List<Rect> kept = _isReceiver ? [.. faces, .. signs] : scene;
+        List<Rect> scene = [.. faces, .. gameSigns, .. comments];
+        List<Rect> kept = _isReceiver ? [.. scene, .. controls] : scene;
+        _mayCoverComments = false;
         if (TryOwnersPlace(UsualTextHeight, kept))
             return;
         // Where only a small text has room, its owner's window is as narrow as this one, and they have put it over the same controls.
@@ -187,7 +195,7 @@ public sealed class LiveWhiteBoardView : Component
         _followedAt = App.Time.Now;
     }
 
-    /// <summary>Its owner may put it over their own controls, but not over faces and what a game shows.</summary>
+    /// <summary>Its owner may put it over their own controls, but not over faces, comments and what a game shows.</summary>
     private bool TryOwnersPlace(float maxTextHeight, List<Rect> scene)
     {
         Resize(maxTextHeight);
@@ -202,12 +210,24 @@ public sealed class LiveWhiteBoardView : Component
         var areAtRest = faces.Count == _faces.Count && faces.Zip(_faces).All(static face => IsNear(face.First, face.Second));
         _faces = faces;
         _facesHaveMoved |= !areAtRest;
+        // What wasn't there at the last look may be passing by, like the number that rises after a tap.
+        var gameSigns = FindGameSigns();
+        var lastingSigns = gameSigns.FindAll(one => IsAmong(one, _gameSigns));
+        _gameSigns = gameSigns;
         if (IsAimedAt() || App.Time.Now - _followedAt < RestSeconds)
             return;
         var hasSettled = _facesHaveMoved && areAtRest;
         var mayReturn = hasSettled && IsPlacedByOwner && !IsWhereOwnerWants;
-        if (_followedAt is not null || mayReturn || IsInTheWay(hasSettled))
-            Place();
+        var (controls, comments) = FindOverlay();
+        List<Rect> shown = [.. lastingSigns, .. IsWhereOwnerWants ? [] : controls, .. _mayCoverComments ? [] : comments];
+        var covered = shown.FindAll(one => Covers(one, Owner.Rect.Position));
+        var hasClosed = _madeWayFor.Count > 0 && !_madeWayFor.Exists(one => IsAmong(one, [.. gameSigns, .. controls, .. comments]));
+        // Faces count at once only in games: elsewhere they move for a while, as when a sheet opens.
+        var isOverFace = (hasSettled || lastingSigns.Count > 0) && faces.Exists(one => Covers(one, Owner.Rect.Position));
+        if (covered.Count > 0 || hasClosed)
+            _madeWayFor = covered;
+        if (_followedAt is not null || mayReturn || hasClosed || covered.Count > 0 || isOverFace)
+            Place(lastingSigns);
         _followedAt = null;
         if (hasSettled)
             _facesHaveMoved = false;
@@ -261,23 +281,9 @@ public sealed class LiveWhiteBoardView : Component
 
     private static Rect Box(Vector2 center, Vector2 size) => new(center.X - size.X / 2, center.Y - size.Y / 2, size.X, size.Y);
 
-    /// <param name="haveFacesSettled">Otherwise they count only in games: elsewhere they move for a while, as when a sheet opens.</param>
-    private bool IsInTheWay(bool haveFacesSettled)
-    {
-        var signs = FindGameSigns();
-        var faces = haveFacesSettled || signs.Count > 0 ? FindFaces() : [];
-        List<Rect> kept = [.. signs, .. faces];
-        if (!IsWhereOwnerWants)
-        {
-            var (controls, comments) = FindOverlay();
-            kept.AddRange(controls);
-            if (!_mayCoverComments)
-                kept.AddRange(comments);
-        }
-        return kept.Exists(one => Covers(one, Owner.Rect.Position));
-    }
-
     private static bool IsNear(Rect one, Rect other) => Vector2.Distance(one.Min, other.Min) < MaxSway;
+
+    private static bool IsAmong(Rect one, List<Rect> others) => others.Exists(other => IsNear(one, other));
 
     /// <summary>
     /// With hats, and with what is written on gifts, such as names on stands above the heads. In a world that moves with the view, and a scroll only says
