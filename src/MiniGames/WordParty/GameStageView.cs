@@ -97,8 +97,10 @@ public sealed class GameStageView : PartyStageView<GameRules>
     /// <summary>Whether this player has no word yet, or is changing it.</summary>
     private bool IsWordOpen => _entryWordObject.Active && (Game.OwnWord == "" || (Draft != "" && Draft != Game.OwnWord));
 
-    /// <summary>Whether the writer can go on: nothing lies over the field, and they do nothing else.</summary>
-    private bool IsFieldFree => App.Ui.Focus == null && App.Input.Touches.Count == 0 && !_wordInputField.Owner.IsCovered();
+    /// <summary>Whether the writer can go on: nothing lies over the field, and they do nothing else. Their secret must not become the next comment.</summary>
+    private bool IsFieldFree =>
+        (App.Ui.Focus == null || App.Scene.GetAll<CommentField>().Any(static comments => comments.IsBetweenComments))
+        && App.Input.Touches.Count == 0 && !_wordInputField.Owner.IsCovered();
 
     private string Draft => _wordInputField.Text.Trim();
 

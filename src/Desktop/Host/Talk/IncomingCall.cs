@@ -310,8 +310,10 @@ internal sealed class IncomingCall : HostScreen
                             or WindowType.FormSubmissionList;
         var isDecorating = window == WindowType.Room && MainInstaller.View.Resolve<RoomService>().IsBuildMode.Value;
         var isPosing = router.Top == WindowType.Photography && window != WindowType.Photography;
+        var resumeSignUp = SignUpLaunchOption.MatchType(left) ? MainInstaller.View.Resolve<SignUpService>().PutAside(window) : null;
         return () =>
         {
+            resumeSignUp?.Invoke();
             if (isFromHome)
                 Host.Get<FrontPage>().OpenFromHome(window);
             else
