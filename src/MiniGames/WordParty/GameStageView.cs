@@ -97,7 +97,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
     /// <summary>Whether this player has no word yet, or is changing it.</summary>
     private bool IsWordOpen => _entryWordObject.Active && (Game.OwnWord == "" || (Draft != "" && Draft != Game.OwnWord));
 
-    /// <summary>Whether the writer can go on: nothing lies over the field, and they do nothing else. Their secret must not become the next comment.</summary>
+    /// <summary>Whether the writer can go on: nothing lies over the field, and they do nothing else.</summary>
     private bool IsFieldFree =>
         (App.Ui.Focus == null || App.Scene.GetAll<CommentField>().Any(static comments => comments.IsBetweenComments))
         && App.Input.Touches.Count == 0 && !_wordInputField.Owner.IsCovered();
@@ -179,6 +179,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
             await IntroduceAsync(phase, cancel);
         _openPhase = phase;
         Draw();
+        // Or the secret would become a comment.
+        if (_entryWordObject.Active && App.Ui.EditedField is { Text: "", HasDraft: false })
+            App.Ui.Focus = null;
         if (phase == Ranking)
             Celebrate(cancel);
         else if (phase != Vote)
