@@ -100,7 +100,8 @@ public sealed class GameStageView : PartyStageView<GameRules>
     /// <summary>Whether the writer can go on: nothing lies over the field, and they do nothing else.</summary>
     private bool IsFieldFree =>
         (App.Ui.Focus == null || App.Scene.GetAll<CommentField>().Any(static comments => comments.IsBetweenComments))
-        && App.Input.Touches.Count == 0 && !_wordInputField.Owner.IsCovered();
+        && App.Input.Touches.Count == 0
+        && !_wordInputField.Owner.IsCovered();
 
     private string Draft => _wordInputField.Text.Trim();
 

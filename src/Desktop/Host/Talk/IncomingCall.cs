@@ -97,8 +97,7 @@ internal sealed class IncomingCall : HostScreen
         return (window, IsDecorating(window), FindCovers().LastOrDefault(screen => screen != this));
     }
 
-    private static bool IsDecorating(WindowType? window) =>
-        window == WindowType.Room && MainInstaller.View.Resolve<RoomService>().IsBuildMode.Value;
+    private static bool IsDecorating(WindowType? window) => window == WindowType.Room && MainInstaller.View.Resolve<RoomService>().IsBuildMode.Value;
 
     private async Task FollowAsync()
     {

@@ -97,11 +97,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
             .AddTo(this);
 
         Enter(AvatarCameraState.Init, "");
-        _avatarService
-            .LocalAvatarOnceConstructed.Where(static isConstructed => isConstructed)
-            .Take(1)
-            .Subscribe(_ => Begin())
-            .AddTo(this);
+        _avatarService.LocalAvatarOnceConstructed.Where(static isConstructed => isConstructed).Take(1).Subscribe(_ => Begin()).AddTo(this);
         App.UnsavedWork.ReportStep(PutBackgroundAside).AddTo(this);
     }
 

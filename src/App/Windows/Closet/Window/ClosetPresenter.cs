@@ -131,6 +131,7 @@ public sealed class ClosetPresenter : AbstractPresenter
             _tutorialService.IsPhasePhotography = false;
             _faceAutoAdjustSetting.Enable.Value = true;
         }
+        // Last, since edits that go on after a call are unsaved from the start.
         _closetService.PartsSets.Where(static all => all is not null).Take(1).Subscribe(_ => BeginEditing()).AddTo(this);
         StartAdjuster();
 
