@@ -6,6 +6,7 @@ namespace Engine;
 public sealed class UnsavedWork
 {
     private readonly List<(Func<bool> HasEdits, Action? PutAside)> _edits = [];
+    private readonly List<Action> _steps = [];
     private readonly List<Func<Task>> _drafts = [];
     private readonly BooleanCounter _saves = new();
     private readonly BooleanCounter _questions = new();
@@ -32,6 +33,12 @@ public sealed class UnsavedWork
     /// <summary>The same for edits that a service keeps when their window closes, so that whoever leaves for a call finds them again.</summary>
     public IDisposable ReportKeptEdits(Func<bool> hasEdits) => ReportEdits(hasEdits, putAside: static () => { });
 
+    /// <summary>
+    /// Reports how far the user has come, until the result is disposed. Nobody asks about that, but after a call they go on there, such as in front of the
+    /// background that they have chosen for a photo.
+    /// </summary>
+    public IDisposable ReportStep(Action putAside) => Add(_steps, putAside);
+
     /// <summary>Reports edits that need no decision: they are saved before the program ends. Until the result is disposed.</summary>
     public IDisposable ReportDraft(Func<Task> save) => Add(_drafts, save);
 
@@ -46,6 +53,7 @@ public sealed class UnsavedWork
     {
         foreach (var edit in _edits.FindAll(static edit => edit.HasEdits()))
             edit.PutAside?.Invoke();
+        _steps.ForEach(static putAside => putAside());
     }
 
     /// <summary>Saves the drafts, and completes when nothing is being saved any more.</summary>

@@ -98,7 +98,10 @@ public sealed class GameStageView : PartyStageView<GameRules>
     private bool IsWordOpen => _entryWordObject.Active && (Game.OwnWord == "" || (Draft != "" && Draft != Game.OwnWord));
 
     /// <summary>Whether the writer can go on: nothing lies over the field, and they do nothing else.</summary>
-    private bool IsFieldFree => App.Ui.Focus == null && App.Input.Touches.Count == 0 && !_wordInputField.Owner.IsCovered();
+    private bool IsFieldFree =>
+        (App.Ui.Focus == null || App.Scene.GetAll<CommentField>().Any(static comments => comments.IsBetweenComments))
+        && App.Input.Touches.Count == 0
+        && !_wordInputField.Owner.IsCovered();
 
     private string Draft => _wordInputField.Text.Trim();
 
@@ -177,6 +180,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
             await IntroduceAsync(phase, cancel);
         _openPhase = phase;
         Draw();
+        // Or the secret would become a comment.
+        if (_entryWordObject.Active && App.Ui.EditedField is { Text: "", HasDraft: false })
+            App.Ui.Focus = null;
         if (phase == Ranking)
             Celebrate(cancel);
         else if (phase != Vote)

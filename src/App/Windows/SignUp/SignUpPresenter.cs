@@ -135,6 +135,8 @@ public sealed class SignUpPresenter : AbstractPresenter
     {
         _signUpService.IsInitialStartup.Value = false;
         _view.FadeOverlayImage();
+        if (_signUpService.TakeNextWindow() is not WindowType.SignUp and var next)
+            Router.Transition(next);
     }
 
     private void Greet()

@@ -33,7 +33,7 @@ internal sealed class IncomingCall : HostScreen
     private Vector2 _placedFor;
 
     /// <summary>What was open when it got its place.</summary>
-    private (WindowType? Window, HostScreen? Sheet) _placedOver;
+    private (WindowType? Window, bool IsDecorating, HostScreen? Sheet) _placedOver;
 
     /// <summary>The calls that the user has answered, declined or missed.</summary>
     private readonly HashSet<int> _noticed = [];
@@ -91,8 +91,13 @@ internal sealed class IncomingCall : HostScreen
             App.Ui.GuardFirstMoment(awaitsPause: false);
     }
 
-    private (WindowType? Window, HostScreen? Sheet) FindOpen() =>
-        (App.Scene.Get<Router>()?.Top, FindCovers().LastOrDefault(screen => screen != this));
+    private (WindowType? Window, bool IsDecorating, HostScreen? Sheet) FindOpen()
+    {
+        var window = App.Scene.Get<Router>()?.Top;
+        return (window, IsDecorating(window), FindCovers().LastOrDefault(screen => screen != this));
+    }
+
+    private static bool IsDecorating(WindowType? window) => window == WindowType.Room && MainInstaller.View.Resolve<RoomService>().IsBuildMode.Value;
 
     private async Task FollowAsync()
     {
@@ -308,10 +313,12 @@ internal sealed class IncomingCall : HostScreen
                             or WindowType.Room
                             or WindowType.Closet
                             or WindowType.FormSubmissionList;
-        var isDecorating = window == WindowType.Room && MainInstaller.View.Resolve<RoomService>().IsBuildMode.Value;
+        var isDecorating = IsDecorating(window);
         var isPosing = router.Top == WindowType.Photography && window != WindowType.Photography;
+        var resumeSignUp = SignUpLaunchOption.MatchType(left) ? MainInstaller.View.Resolve<SignUpService>().PutAside(window) : null;
         return () =>
         {
+            resumeSignUp?.Invoke();
             if (isFromHome)
                 Host.Get<FrontPage>().OpenFromHome(window);
             else

@@ -21,11 +21,14 @@ public sealed class AvatarShopService(
     private readonly ReactiveProperty<AvatarShop?> _currentShop = new();
     private readonly SerialDisposable _followingCloset = new();
 
+    /// <summary>The ids of the commodities that are tried on when the shop opens.</summary>
+    private IReadOnlyList<long> _triedOnFirst = [];
+
+    /// <summary>The cart of a user who has left for a call. The shop opens with it again.</summary>
+    private IReadOnlyList<long>? _putAside;
+
     public ReadOnlyReactiveProperty<IReadOnlyList<AvatarShopCommodity>> ItemsInCart => _itemsInCart;
     public long ShopGroupId { get; set; }
-
-    /// <summary>The id of the commodity that is tried on first.</summary>
-    public long ItemIdWithLaunch { get; set; }
 
     /// <param name="page">The loading page of the window that opens with the shop.</param>
     /// <param name="cancellationToken">Ends with the window.</param>
@@ -35,7 +38,11 @@ public sealed class AvatarShopService(
         _currentShop.Value = null;
         _itemsInCart.Value = [];
         if (AvatarShopLaunchOption.MatchType(appDataHolder.LaunchOption))
-            (ShopGroupId, ItemIdWithLaunch) = AvatarShopLaunchOption.GetParams(appDataHolder.LaunchOption);
+        {
+            (ShopGroupId, var chosen) = AvatarShopLaunchOption.GetParams(appDataHolder.LaunchOption);
+            _triedOnFirst = _putAside ?? [chosen];
+            _putAside = null;
+        }
         _followingCloset.Disposable = closetService
             .SelectedPartsSets.CombineLatest(closetService.SelectedTextures, static (sets, textures) => (sets, textures))
             .Subscribe(worn => UpdateItemsInCart(worn.sets, worn.textures));
@@ -85,7 +92,9 @@ public sealed class AvatarShopService(
         ]);
     }
 
-    public List<IPartsSetIdAndColor> GetAutoTryOnList() => [.. PartsSetsOf([ItemIdWithLaunch])];
+    public void PutCartAside() => _putAside = [.. _itemsInCart.Value.Select(static commodity => commodity.ItemId)];
+
+    public List<IPartsSetIdAndColor> GetAutoTryOnList() => [.. PartsSetsOf(_triedOnFirst)];
 
     public AvatarShopPartsSet? GetPreferredPartsSet(AvatarShopCommodity? commodity, string original) =>
         commodity?.PartsSets.FirstOrDefault(set =>
@@ -110,7 +119,7 @@ public sealed class AvatarShopService(
     {
         if (commodityIds.Count == 0)
             return;
-        ItemIdWithLaunch = 0;
+        _triedOnFirst = [];
         foreach (var commodity in _currentShop.Value?.ShopCommodities.Where(commodity => commodityIds.Contains(commodity.ItemId)) ?? [])
             commodity.IsPurchased = true;
         await liveClosetService.WearAcquiredAsync(PartsSetsOf(commodityIds), cancellationToken);

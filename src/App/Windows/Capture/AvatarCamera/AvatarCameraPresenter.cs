@@ -97,11 +97,8 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
             .AddTo(this);
 
         Enter(AvatarCameraState.Init, "");
-        _avatarService
-            .LocalAvatarOnceConstructed.Where(static isConstructed => isConstructed)
-            .Take(1)
-            .Subscribe(_ => GoToShootBackground())
-            .AddTo(this);
+        _avatarService.LocalAvatarOnceConstructed.Where(static isConstructed => isConstructed).Take(1).Subscribe(_ => Begin()).AddTo(this);
+        App.UnsavedWork.ReportStep(PutBackgroundAside).AddTo(this);
     }
 
     protected override void OnDestroy()
@@ -129,6 +126,26 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         // While the host shows its editor, the back key is the host's.
         _backButton.Interactable = state != AvatarCameraState.Edit;
         _closeButton.Interactable = _backButton.Interactable;
+    }
+
+    private void Begin()
+    {
+        if (_avatarCameraService.PutAside is not var (background, resource))
+        {
+            GoToShootBackground();
+            return;
+        }
+        _avatarCameraService.PutAside = null;
+        _hasCamera = true;
+        SetBackground(background, resource);
+        GoToShootAvatar();
+    }
+
+    /// <summary>Without a camera, the window begins in front of the picked picture anyway.</summary>
+    private void PutBackgroundAside()
+    {
+        if (_hasCamera && _background != null)
+            _avatarCameraService.PutAside = (_background, _resource);
     }
 
     private void GoToShootBackground()
@@ -277,7 +294,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
 
     private void SetBackground(ImageTexture? background, string resource)
     {
-        if (_background != null)
+        if (_background != null && _background != _avatarCameraService.PutAside?.Background)
             _background.Destroy();
         _background = background;
         _resource = resource;

@@ -100,7 +100,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
             .OnClickTakePhotoButton.Where(_ => !_resultView.Active)
             .Subscribe(_ => _taking.TryRunAsync(_ => TakeAsync(), Lifetime).Forget())
             .AddTo(this);
-        App.UnsavedWork.ReportEdits(() => _question.ActiveInScene && !IsNewUser, () => _photographyService.PutAside = _photo).AddTo(this);
+        App.UnsavedWork.ReportEdits(() => _question.ActiveInScene, () => _photographyService.PutAside = _photo).AddTo(this);
         _retakeButton.ClickedOrBackKey().Where(_ => !_saving.IsTaken).Subscribe(_ => Retake()).AddTo(this);
         _saveIconButton.Clicked.Subscribe(_ => _saving.TryRunAsync(_ => SaveAsync(), Lifetime).Forget()).AddTo(this);
         _closeButton.ClickedOrBackKey().Take(1).Subscribe(_ => Cancel()).AddTo(this);

@@ -181,6 +181,7 @@ public sealed class ClosetOffers : Component
             .Subscribe(shop => _closetService.CustomMode.Value = new(ClosetMode.AvatarShop, AvatarShopOne: shop))
             .AddTo(this);
         _avatarShopService.ItemsInCart.Subscribe(cart => _closetView.UpdateShopPurchaseButton(cart.Count)).AddTo(this);
+        App.UnsavedWork.ReportStep(_avatarShopService.PutCartAside).AddTo(this);
         _closetView
             .OnClickShopPurchase.Do(_ => _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentAvatarShopPurchase()))
             .Subscribe(_ => _avatarShopService.Purchase())

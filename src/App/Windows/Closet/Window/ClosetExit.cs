@@ -73,8 +73,8 @@ public sealed class ClosetExit : Component
             _stageArea.Left = LiveLayout.LeftSideWidth;
             On(_liveService.IsOnAirObservable.Where(static isOnAir => !isOnAir).Take(1), _ => LeaveEndedLiveAsync());
         }
-        // After a call, a form or the sign-up begins again at its own window.
-        Action? putAside = hasCaller || _closetService.IsNewUser ? null : PutEditsAside;
+        // After a call, a form begins again at its own window.
+        Action? putAside = hasCaller ? null : PutEditsAside;
         App.UnsavedWork.ReportEdits(() => IsDirty && !_closetService.IsTryingOn, putAside).AddTo(this);
         On(_closetView.OnClickCancel, _ => CancelAndLeaveAsync());
         On(_closetView.OnClickSave, _ => SaveAsync());

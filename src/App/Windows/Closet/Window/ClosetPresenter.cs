@@ -125,15 +125,16 @@ public sealed class ClosetPresenter : AbstractPresenter
             .Where(static isMixing => !isMixing)
             .Subscribe(_ => DisplayedTable?.UpdateSelected())
             .AddTo(this);
-        _closetService.PartsSets.Where(static all => all is not null).Take(1).Subscribe(_ => BeginEditing()).AddTo(this);
-        StartAdjuster();
-
         if (_closetService.IsNewUser)
         {
             _closetStatus.IsPartsSetDirty.Value = _tutorialService.IsTutorialPhase1 || _tutorialService.IsPhasePhotography;
             _tutorialService.IsPhasePhotography = false;
             _faceAutoAdjustSetting.Enable.Value = true;
         }
+        // Last, since edits that go on after a call are unsaved from the start.
+        _closetService.PartsSets.Where(static all => all is not null).Take(1).Subscribe(_ => BeginEditing()).AddTo(this);
+        StartAdjuster();
+
         // Not while the user dresses, and prizes whose colours are still to be chosen come first, with a dialog of their own.
         _gachaService
             .HasUndetermined.CombineLatest(

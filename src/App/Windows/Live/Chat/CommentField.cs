@@ -33,7 +33,12 @@ public sealed class CommentField : Component
     private double _heldSince;
 
     /// <summary>Not between two comments: the field is open then, but the user looks at the live again, or is about to walk.</summary>
-    public bool IsWriting => !_hasJustSent && App.Ui.Focus != null && App.Ui.Focus.IsBelow(Owner);
+    public bool IsWriting => !_hasJustSent && HasFocus;
+
+    /// <summary>Whether the field is only open in case that another comment follows.</summary>
+    public bool IsBetweenComments => _hasJustSent && HasFocus;
+
+    private bool HasFocus => App.Ui.Focus != null && App.Ui.Focus.IsBelow(Owner);
 
     /// <summary>What the buttons beside it leave free. The field covers them while it holds words, which would be cut otherwise.</summary>
     public float WidthBesideButtons
