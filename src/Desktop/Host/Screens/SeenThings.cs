@@ -14,7 +14,7 @@ internal static class SeenThings
     private const float MaxControl = 0.5f;
 
     /// <summary>A background of this part of the window's height is that of a page, a panel or a card.</summary>
-    private const float MinPaper = 0.15f;
+    private const float MinPaper = 0.09f;
 
     /// <summary>A message's least distance from the window's edges, and from all else if there is room.</summary>
     private const float Margin = 8;
