@@ -41,6 +41,15 @@ internal static class StageSteps
     /// <summary>The points of the screen at which the user sees somebody's face.</summary>
     public static IEnumerable<Vector2> FindFaces() => FacesOnScreen.Find().Select(static face => face.Center);
 
+    /// <summary>The element lies on nobody's face.</summary>
+    [Step("spares-faces")]
+    public static Task SparesFaces(Journey journey, string name) =>
+        journey.UntilAsync(() =>
+            FindFaces().Any(AppDriver.FindVisible(name).Rect.OnScreen().Contains)
+                ? throw new InvalidOperationException($"'{name}' covers a face.")
+                : true
+        );
+
     /// <summary>The user plays the emote of an item, such as 1070 for clapping.</summary>
     [Step("emote")]
     public static async Task Emote(float partsSetId)
