@@ -41,14 +41,14 @@ internal static class StageSteps
     /// <summary>The points of the screen at which the user sees somebody's face.</summary>
     public static IEnumerable<Vector2> FindFaces() => FacesOnScreen.Find().Select(static face => face.Center);
 
-    /// <summary>The element lies on nobody's face.</summary>
+    /// <summary>The element lies on nobody's face. It may touch the hair.</summary>
     [Step("spares-faces")]
-    public static Task SparesFaces(Journey journey, string name) =>
-        journey.UntilAsync(() =>
-            FindFaces().Any(AppDriver.FindVisible(name).Rect.OnScreen().Contains)
-                ? throw new InvalidOperationException($"'{name}' covers a face.")
-                : true
-        );
+    public static void SparesFaces(string name)
+    {
+        var area = AppDriver.FindVisible(name).Rect.OnScreen();
+        if (FacesOnScreen.Find().Any(face => FreePlace.Overlap(face, area, -face.Height / 4)))
+            throw new InvalidOperationException($"'{name}' covers a face.");
+    }
 
     /// <summary>The user plays the emote of an item, such as 1070 for clapping.</summary>
     [Step("emote")]
