@@ -11,6 +11,10 @@ public static class BackKeyHelper
     /// <summary>Whether anything is open that the user can close, also a window, besides the place itself and views of it.</summary>
     public static bool IsAnythingOpen => BackKey.Opened != null;
 
+    /// <summary>What the user has opened last and can close, also where something covers the way to close it. A mode of a window counts, too.</summary>
+    public static BackKeyTarget? LatestOpened =>
+        App.Scene.GetAll<BackKeyTarget>().Where(static target => target.IsOpened && target.IsReady()).MaxBy(static target => target.OpenedAt);
+
     /// <summary>Runs the callback on the back key, unless something else is in front or the button is disabled.</summary>
     public static IDisposable Subscribe(Button button, Action onNext) => Subscribe(button, static () => true, onNext);
 

@@ -41,6 +41,15 @@ internal static class StageSteps
     /// <summary>The points of the screen at which the user sees somebody's face.</summary>
     public static IEnumerable<Vector2> FindFaces() => FacesOnScreen.Find().Select(static face => face.Center);
 
+    /// <summary>The element lies on nobody's face. It may touch the hair.</summary>
+    [Step("spares-faces")]
+    public static void SparesFaces(string name)
+    {
+        var area = AppDriver.FindVisible(name).Rect.OnScreen();
+        if (FacesOnScreen.Find().Any(face => FreePlace.Overlap(face, area, -face.Height / 4)))
+            throw new InvalidOperationException($"'{name}' covers a face.");
+    }
+
     /// <summary>The user plays the emote of an item, such as 1070 for clapping.</summary>
     [Step("emote")]
     public static async Task Emote(float partsSetId)

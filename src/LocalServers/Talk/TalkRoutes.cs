@@ -83,7 +83,7 @@ internal sealed class TalkRoutes(
 
     /// <summary>
     /// Also tells whom the user can call, who has called them in vain, and in which talk they wait although nobody can answer: all have declined, or those who
-    /// haven't are away. Names those for whom it doesn't ring yet: they are on air, or talk with others. Leaves out a talk without other members, in which
+    /// haven't are away, or from which it still rings. Names those for whom it doesn't ring yet: they are on air, or talk with others. Leaves out a talk without other members, in which
     /// only the user's crashed program is left.
     /// </summary>
     private IResult List(User user)
@@ -112,6 +112,7 @@ internal sealed class TalkRoutes(
                 Missed = missed.Select(Describe),
                 Declined = own is { Call.IsDeclined: true, Members: [_] } ? own.Id : null,
                 Away = own?.Call.Callees is { IsEmpty: false } unanswered && unanswered.All(IsAway) ? own.Id : null,
+                Ringing = called.Exists(callee => !IsAway(callee.Id)) ? own!.Id : null,
                 OnAir = NamesOf(lives.OnAir().Select(live => live.Owner)),
                 InTalk = NamesOf(all.Where(talk => talk != own && talk.Members.Length > 1).SelectMany(talk => talk.Members)),
             }

@@ -16,9 +16,17 @@ public static class FacesOnScreen
     /// <summary>Boxes in render pixels.</summary>
     /// <param name="withHats">Whether they reach up to the tips of hats and ears.</param>
     public static IEnumerable<Rect> Find(bool withHats = false) =>
-        (from avatar in FindAvatars() let camera = CameraOf(HeadOf(avatar)!) where camera != null select FaceIn(camera, avatar, withHats))
-            .Concat(FindInCells(withHats))
-            .OfType<Rect>();
+        FindInScene(withHats).Concat(FindInCells(withHats).Select(static face => face.Area));
+
+    /// <summary>Those that no cell of a talk shows.</summary>
+    /// <inheritdoc cref="Find"/>
+    public static IEnumerable<Rect> FindInScene(bool withHats = false) =>
+        (
+            from avatar in FindAvatars()
+            let camera = CameraOf(HeadOf(avatar)!)
+            where camera != null
+            select FaceIn(camera, avatar, withHats)
+        ).OfType<Rect>();
 
     /// <summary>From hat to feet, of everybody in a world who is seen whole.</summary>
     /// <param name="onStageToo">Whether also of people on the stage, who fill the picture.</param>
@@ -37,7 +45,7 @@ public static class FacesOnScreen
             .MaxBy(static camera => camera.Depth);
 
     /// <summary>In a talk, each member's cell shows what a camera of their own films.</summary>
-    private static IEnumerable<Rect?> FindInCells(bool withHats) =>
+    public static IEnumerable<(TextureImage Cell, Rect Area)> FindInCells(bool withHats = false) =>
         from camera in App.Scene.GetAll<Camera>()
         where camera.Running && camera.Target != null
         from cell in App.Scene.GetAll<TextureImage>()
@@ -48,8 +56,10 @@ public static class FacesOnScreen
         where (camera.VisibleLayers & 1u << HeadOf(avatar)!.Layer) != 0
         let face = FaceIn(camera, avatar, withHats)
         where face is not null
-        select (Rect?)
-            new Rect(area.X + face.Value.X * scale.X, area.Y + face.Value.Y * scale.Y, face.Value.Width * scale.X, face.Value.Height * scale.Y);
+        select (
+            cell,
+            new Rect(area.X + face.Value.X * scale.X, area.Y + face.Value.Y * scale.Y, face.Value.Width * scale.X, face.Value.Height * scale.Y)
+        );
 
     /// <summary>Everybody who is shown. An empty position on the stage has an avatar, too.</summary>
     public static IEnumerable<AvatarModerator> FindAvatars() =>

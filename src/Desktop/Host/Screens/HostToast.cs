@@ -66,7 +66,7 @@ internal sealed class HostToast : Component
     private float _usualY;
 
     /// <summary>What was behind it when it was placed, or at the last look.</summary>
-    private Background _behind = new(default, [], false, false);
+    private Background _behind = new(default, [], [], false, false);
     private int _looksUntilPlaced;
     private ToastMessage _shown = new("");
 
@@ -111,8 +111,8 @@ internal sealed class HostToast : Component
     }
 
     /// <summary>
-    /// The message stays where it has appeared, unless something that opens behind it has a title or a question there, or the window changes. It
-    /// makes way once, when the panel has opened and the camera has moved on.
+    /// The message stays where it has appeared, unless something that opens behind it has a title or a question there, somebody joins the talk, or the
+    /// window changes. It makes way once, when the panel has opened and the camera has moved on.
     /// </summary>
     private void MakeWay()
     {
@@ -130,6 +130,7 @@ internal sealed class HostToast : Component
         return new Background(
             Owner.Rect.Area.Size,
             SeenThings.FindPapers(_toast.Owner),
+            [.. FacesOnScreen.FindInCells().Select(static face => face.Cell)],
             SeenThings.FindAsked().Any(asked => FreePlace.Overlap(asked.Rect.OnScreen(), area)),
             SeenThings.FindGiftTexts().Any(text => FreePlace.Overlap(text, area))
         );
@@ -209,10 +210,15 @@ internal sealed class HostToast : Component
 
     private static float LettersIn(char character) => character >= '\u3040' ? LettersPerIdeograph : 1;
 
+    /// <param name="Callers">The cells of a talk in which a face is seen: it comes only when the avatar has loaded.</param>
     /// <param name="HasCard">Apart from the questions: a narrow window may have no room beside a card.</param>
-    private sealed record Background(Vector2 Window, List<Graphic> Papers, bool HasQuestion, bool HasCard)
+    private sealed record Background(Vector2 Window, List<Graphic> Papers, List<TextureImage> Callers, bool HasQuestion, bool HasCard)
     {
         public bool HasMoreThan(Background before) =>
-            Window != before.Window || Papers.Except(before.Papers).Any() || (HasQuestion && !before.HasQuestion) || (HasCard && !before.HasCard);
+            Window != before.Window
+            || Papers.Except(before.Papers).Any()
+            || Callers.Except(before.Callers).Any()
+            || (HasQuestion && !before.HasQuestion)
+            || (HasCard && !before.HasCard);
     }
 }

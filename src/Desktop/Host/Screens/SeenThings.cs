@@ -53,6 +53,10 @@ internal static class SeenThings
         [
             .. FindAsked().Select(static asked => new SeenThing(asked.Rect.OnScreen(), Asked)),
             .. FindInScene().Where(thing => !pages.Exists(page => Covers(page, thing.Area))),
+            .. from face in FacesOnScreen.FindInCells()
+            from cell in drawn
+            where cell.Graphic == face.Cell && !pages.Exists(page => Covers(page, face.Area) && page.IsInFrontOf(cell))
+            select new SeenThing(face.Area, Face),
             .. from one in contents.Concat(controls)
             where one.Area.Height < App.Screen.Height * MaxControl
             where !pages.Exists(page => page != one && Covers(page, one.Area) && page.IsInFrontOf(one))
@@ -76,7 +80,7 @@ internal static class SeenThings
     /// <summary>People, also from behind, what gifts say, and the stick with which the user leads their own avatar.</summary>
     private static IEnumerable<SeenThing> FindInScene() =>
         [
-            .. FacesOnScreen.Find().Select(static face => new SeenThing(face, Face)),
+            .. FacesOnScreen.FindInScene().Select(static face => new SeenThing(face, Face)),
             .. FacesOnScreen.FindBodies().Select(static body => new SeenThing(body, Usual)),
             .. FindGiftTexts().Select(static text => new SeenThing(text, Usual)),
             .. App.Scene.GetAll<Joystick>().Select(static stick => new SeenThing(stick.Owner.Rect.OnScreen(), Usual)),

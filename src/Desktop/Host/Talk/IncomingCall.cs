@@ -12,6 +12,9 @@ internal sealed class IncomingCall : HostScreen
     private const float SecondsBetweenRings = 2;
     private const int MaxRings = 15;
 
+    /// <summary>Until what has opened is at rest.</summary>
+    private static readonly TimeSpan TimeToOpen = TimeSpan.FromSeconds(0.4);
+
     /// <summary>How long a call rings.</summary>
     public const float MaxSeconds = MaxRings * SecondsBetweenRings;
 
@@ -33,7 +36,7 @@ internal sealed class IncomingCall : HostScreen
     private Vector2 _placedFor;
 
     /// <summary>What was open when it got its place.</summary>
-    private (WindowType? Window, bool IsDecorating, HostScreen? Sheet) _placedOver;
+    private (WindowType? Window, BackKeyTarget? Opened) _placedOver;
 
     /// <summary>The calls that the user has answered, declined or missed.</summary>
     private readonly HashSet<int> _noticed = [];
@@ -68,6 +71,11 @@ internal sealed class IncomingCall : HostScreen
         // What the user waits for, such as the prizes of a draw, comes while it rings.
         Owner.Require<BackKeyTarget>().IsOptional = true;
         _usualPosition = Owner.Rect.Position;
+        App.Frame.Watch(() => IsShown && FindOpen() != _placedOver)
+            .Debounce(TimeToOpen)
+            .Where(hasOpened => hasOpened && IsShown)
+            .Subscribe(_ => Place(Owner.Rect.Position))
+            .AddTo(this);
         FollowAsync().Forget();
     }
 
@@ -79,25 +87,22 @@ internal sealed class IncomingCall : HostScreen
         if (Owner.SiblingIndex < Owner.Parent!.Children.Count - 1)
             Owner.SiblingIndex = int.MaxValue;
         if (Owner.Parent.Rect.Area.Size != _placedFor)
-            Place();
+            Place(_usualPosition);
     }
 
-    /// <summary>Once for each page and each size of the window: taps would miss a call that moves while it rings.</summary>
-    private void Place()
+    /// <summary>
+    /// Once for each size of the window and for whatever opens, be it a page, a sheet or a mode: taps would miss a call that moves while it rings.
+    /// </summary>
+    /// <param name="preferred">It stays there if nothing is in the way.</param>
+    private void Place(Vector2 preferred)
     {
         _placedFor = Owner.Parent!.Rect.Area.Size;
         _placedOver = FindOpen();
-        if (SeenThings.MakeRoom(Owner, _usualPosition))
+        if (SeenThings.MakeRoom(Owner, preferred))
             App.Ui.GuardFirstMoment(awaitsPause: false);
     }
 
-    private (WindowType? Window, bool IsDecorating, HostScreen? Sheet) FindOpen()
-    {
-        var window = App.Scene.Get<Router>()?.Top;
-        return (window, IsDecorating(window), FindCovers().LastOrDefault(screen => screen != this));
-    }
-
-    private static bool IsDecorating(WindowType? window) => window == WindowType.Room && MainInstaller.View.Resolve<RoomService>().IsBuildMode.Value;
+    private static (WindowType? Window, BackKeyTarget? Opened) FindOpen() => (App.Scene.Get<Router>()?.Top, BackKeyHelper.LatestOpened);
 
     private async Task FollowAsync()
     {
@@ -135,8 +140,6 @@ internal sealed class IncomingCall : HostScreen
             Announce(Label.TalkCallInTalk);
         if (!IsShown)
             return;
-        if (FindOpen() != _placedOver)
-            Place();
         _rings++;
         PlayRingAsync().Forget();
     }
@@ -187,7 +190,7 @@ internal sealed class IncomingCall : HostScreen
         _callerFace.Show(call.IconUrl);
         _callerName.Text = call.Names;
         Show();
-        Place();
+        Place(_usualPosition);
         // Whoever taps on plays beside it, such as to hook a fish.
         App.Ui.GuardFirstMoment(awaitsPause: false);
     }
@@ -313,7 +316,7 @@ internal sealed class IncomingCall : HostScreen
                             or WindowType.Room
                             or WindowType.Closet
                             or WindowType.FormSubmissionList;
-        var isDecorating = IsDecorating(window);
+        var isDecorating = window == WindowType.Room && MainInstaller.View.Resolve<RoomService>().IsBuildMode.Value;
         var isPosing = router.Top == WindowType.Photography && window != WindowType.Photography;
         var resumeSignUp = SignUpLaunchOption.MatchType(left) ? MainInstaller.View.Resolve<SignUpService>().PutAside(window) : null;
         return () =>

@@ -139,7 +139,7 @@ internal sealed class TalkScreen : HostScreen
 
     /// <summary>
     /// Tells the caller how their call stands until somebody answers, and leads them back when all have declined. Whoever is alone later is told that
-    /// the others have left, and a call of two ends then.
+    /// the others have left, unless their call still rings for somebody. A call of two ends then.
     /// </summary>
     private async Task ShowLonelinessAsync(JoinedTalk talk, CancellationToken cancel)
     {
@@ -161,7 +161,17 @@ internal sealed class TalkScreen : HostScreen
             await App.Frame.Until(() => !Feed.IsAlone, cancel);
             _callNote.Active = false;
             await App.Frame.Until(() => Feed.IsAlone, cancel);
-            ShowNote(Label.TalkAlone);
+            var note = Label.TalkAlone;
+            if (talk.IsNew && IsRinging())
+            {
+                ShowNote(Label.TalkCalling);
+                await App.Frame.Until(() => !Feed.IsAlone || !IsRinging(), cancel);
+                if (!Feed.IsAlone)
+                    continue;
+                if (Host.Get<TalkSheet>().IsDeclined(talk.VosselId))
+                    note = Label.TalkDeclined;
+            }
+            ShowNote(note);
             if (!Feed.IsForTwo)
                 continue;
             await App.Frame.Until(() => !Feed.IsAlone, SecondsToReturn, cancel);
@@ -170,6 +180,8 @@ internal sealed class TalkScreen : HostScreen
             End(Label.TalkEnded);
             return;
         }
+
+        bool IsRinging() => Host.Get<TalkSheet>().IsRinging(talk.VosselId);
 
         // Whoever is busy may decline long after the first ring.
         string CallState() =>

@@ -25,7 +25,7 @@ internal sealed class TalkSheet : RowSheet
     private const float SecondsBetweenPolls = 2;
     private const int MaxVisibleRows = 7;
     private CancellationTokenSource? _polling;
-    private TalkList _list = new([], [], [], null, null, [], []);
+    private TalkList _list = new([], [], [], null, null, null, [], []);
 
     /// <summary>Who had called in vain when the sheet opened.</summary>
     private TalkFriend[] _missed = [];
@@ -60,6 +60,9 @@ internal sealed class TalkSheet : RowSheet
 
     /// <summary>Whether the user waits in this talk, and no program runs of those who could still answer.</summary>
     public bool IsUnheard(string vosselId) => _list.Away == vosselId;
+
+    /// <summary>Whether the user's call from this talk still rings for somebody.</summary>
+    public bool IsRinging(string vosselId) => _list.Ringing == vosselId;
 
     /// <summary>Whether there are no other users, or all have blocked the user or are blocked. A talk can be opened all the same, for whoever comes.</summary>
     public bool HasNobodyToCall => _list.Callees.Length == 0;
@@ -196,6 +199,7 @@ internal sealed class TalkSheet : RowSheet
     /// <param name="Callees">Everybody whom the user can call.</param>
     /// <param name="Declined">The talk in which the user waits although all whom they have called have declined.</param>
     /// <param name="Away">The talk in which the user waits although those who could still answer are away.</param>
+    /// <param name="Ringing">The talk with the user from which it still rings for somebody who could answer.</param>
     /// <param name="OnAir">Those for whom the user's call doesn't ring before their live is over.</param>
     /// <param name="InTalk">Those for whom it doesn't ring before they have left another talk.</param>
     private sealed record TalkList(
@@ -204,6 +208,7 @@ internal sealed class TalkSheet : RowSheet
         TalkFriend[] Missed,
         string? Declined,
         string? Away,
+        string? Ringing,
         string[] OnAir,
         string[] InTalk
     );
