@@ -37,9 +37,11 @@ public sealed class FreePlaces
     private readonly RayHit[] _hits = new RayHit[16];
 
     /// <summary>Null if there is none.</summary>
-    public Vector3? FindBeside(SceneObject friend, SceneObject mine)
+    /// <param name="extras">Who else stands there without being a player.</param>
+    public Vector3? FindBeside(SceneObject friend, SceneObject mine, IEnumerable<SceneObject>? extras = null)
     {
-        var others = App.Scene.GetAll<WorldPlayer>().Select(static player => player.Owner).Where(player => player != mine).ToList();
+        var players = App.Scene.GetAll<WorldPlayer>().Select(static player => player.Owner);
+        var others = players.Concat(extras ?? []).Where(player => player != mine).ToList();
         foreach (var offset in Offsets)
         {
             var place = friend.Position + offset.X * friend.Right + offset.Y * friend.Forward;

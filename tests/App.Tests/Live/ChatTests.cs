@@ -98,6 +98,28 @@ public sealed class ChatTests : IDisposable
         _live.Until(() => lines.Alpha == 1);
     }
 
+    [Theory]
+    [InlineData(ChatUIType.BottomMode, ChatUIType.WorldMode)]
+    [InlineData(ChatUIType.WorldMode, ChatUIType.BottomMode)]
+    [InlineData(ChatUIType.WorldMode, ChatUIType.RoomMode)]
+    public void Old_comments_stay_behind_when_the_place_changes_until_the_user_writes(ChatUIType from, ChatUIType to)
+    {
+        _chat.SetMode(from);
+        Say(_live.RepositoryOf("ben"), "Old");
+        _live.Until(() => Texts.Any());
+        _live.App.Seconds(30);
+        _chat.SetMode(to);
+        Say(_live.RepositoryOf("ben"), "New");
+        _live.Until(() => Texts.Count() == 2);
+        _live.App.Seconds(1);
+        Assert.Equal([false, true], Lines.TakeLast(2).Select(static line => line.IsDrawn));
+
+        _live.App.Tap("CommentInputField");
+        _live.App.Type("A");
+        _live.App.Frames(3);
+        Assert.True(Lines.ElementAt(^2).IsDrawn);
+    }
+
     [Fact]
     public void Comments_stay_while_nothing_is_played()
     {

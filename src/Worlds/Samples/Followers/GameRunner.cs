@@ -11,6 +11,10 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     /// <summary>How far each follower is behind the one before it.</summary>
     private const float DelaySeconds = 1;
 
+    /// <summary>In metres a second, how fast a follower that began beside the path joins it.</summary>
+    private const float JoiningSpeed = 1;
+
+    private readonly FreePlaces _places = new();
     private readonly FollowerStorage _followers = new();
     private readonly WorldMessagePipe<AddFollowerRequest> _addPipe = managers.Messages.CreateJsonPipe<AddFollowerRequest>(
         WorldMessageSendType.Owner,
@@ -54,13 +58,17 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
         StageView.OnButton3.Subscribe(_ => RequestRemoveFollower(memberId)).AddTo(avatar.Root);
     }
 
-    /// <summary>Walks the target's path, and stands still while the target does.</summary>
-    private static void Trail(SceneObject follower, SceneObject target)
+    /// <summary>Begins beside the leader, then walks the target's path, and stands still while the target does.</summary>
+    private void Trail(SceneObject follower, SceneObject target, SceneObject leader)
     {
         var path = new Queue<WorldPose>();
         var last = WorldPose.Of(target);
         var recordedSeconds = 0f;
         last.ApplyTo(follower);
+        var avatars = App.Scene.GetAll<AvatarModerator>().Select(static avatar => avatar.Owner).ToList();
+        var start = _places.FindBeside(leader, follower, avatars) ?? _places.FindBeside(target, follower, avatars);
+        var besidePath = start - target.Position ?? Vector3.Zero;
+        follower.Position += besidePath;
         follower
             .Each(Stage.Late)
             .Where(_ => target != null && (path.Count == 0 || WorldPose.Of(target).DiffersFrom(last)))
@@ -68,10 +76,15 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
             {
                 last = WorldPose.Of(target);
                 path.Enqueue(last);
-                if (recordedSeconds >= DelaySeconds)
-                    path.Dequeue().ApplyTo(follower);
-                else
+                if (recordedSeconds < DelaySeconds)
+                {
                     recordedSeconds += App.Time.Delta;
+                    return;
+                }
+                path.Dequeue().ApplyTo(follower);
+                var distance = besidePath.Length();
+                besidePath *= distance > 0 ? Math.Max(0, 1 - JoiningSpeed * App.Time.Delta / distance) : 0;
+                follower.Position += besidePath;
             })
             .AddTo(follower);
     }
@@ -85,7 +98,7 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
         Managers.SyncComponents.Register(new WorldTransformSyncComponent(memberId, tag, isMine, follower.Owner)).AddTo(follower.Owner);
         WalkWhileMoving(follower);
         if (isMine)
-            Trail(follower.Owner, line.Count == 0 ? leader.Root : line[^1].Owner);
+            Trail(follower.Owner, line.Count == 0 ? leader.Root : line[^1].Owner, leader.Root);
         return follower;
     }
 

@@ -55,6 +55,9 @@ public sealed class ChatUiToolKitLayerView : Component
     private double _latestAt;
     private double _cluesSince;
 
+    /// <summary>What had been said before this was old when the user came to a world or left it.</summary>
+    private double _leftBehindUntil = double.NegativeInfinity;
+
     public ChatPlace Place { get; private set; } = null!;
 
     /// <summary>Emits the message whose line was tapped.</summary>
@@ -99,7 +102,7 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         get
         {
-            if (_reading.Latest == null || AreCommentsHidden || !_lines.TakesTouches)
+            if (_reading.Latest == null || IsLeftBehind(_reading.Latest) || AreCommentsHidden || !_lines.TakesTouches)
                 return null;
             var band = _mask.Owner.Rect;
             var area = band.OnScreen();
@@ -136,8 +139,12 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         if (Place.Mode == mode)
             return;
-        _latestAt = App.Time.Now;
+        var delay = FadeDelaySeconds;
+        var isChangeOfPlace = mode == ChatUIType.WorldMode || Place.Mode == ChatUIType.WorldMode;
         Place.Mode = mode;
+        if (isChangeOfPlace)
+            _leftBehindUntil = Math.Max(_leftBehindUntil, App.Time.Now - Math.Min(delay, FadeDelaySeconds));
+        _latestAt = App.Time.Now;
         _commentField.Owner.GetOrAdd<CanvasGroup>().Alpha = mode == ChatUIType.RevealMode ? 0 : 1;
         if (mode is not (ChatUIType.DecoratingMode or ChatUIType.DressingMode or ChatUIType.RevealMode))
             return;
@@ -299,7 +306,9 @@ public sealed class ChatUiToolKitLayerView : Component
         _commentScroll.SetClass("WithoutOld", Place.IsLowBand || Place.Mode == ChatUIType.TopMode);
         var isWalking = !Place.IsBesideScene && (isInWorld || Place.Mode == ChatUIType.RoomMode);
         _commentScroll.SetClass("WalkingBand", isWalking);
-        _commentScroll.SetClass("HighBand", isWalking && area.Height >= ChatPlace.LongCommentHeight);
+        var isInGame = Place is { IsLowBand: true, Mode: ChatUIType.TopMode };
+        _commentScroll.SetClass("GameBand", isInGame);
+        _commentScroll.SetClass("HighBand", (isWalking || isInGame) && area.Height >= ChatPlace.LongCommentHeight);
         // A soft edge would take half of the few lines that have room.
         _mask.SoftTop = Place.IsLowBand || area.Height <= ChatPlace.MinHeight ? 0 : _softTop;
     }
@@ -307,6 +316,9 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>Not while the user reads or writes, during a speech, nor right after they have shown the comments again.</summary>
     private void UpdateFade()
     {
+        // Whoever shows them again wants to see them.
+        if (AreCommentsHidden)
+            _leftBehindUntil = double.NegativeInfinity;
         if (IsReadingBack || _reading.IsHeld || _reading.Opened != null || _speech.First != null || _commentField.IsWriting || AreCommentsHidden)
             _latestAt = App.Time.Now;
         var hasFaded = App.Time.Now - _latestAt > FadeDelaySeconds;
@@ -331,6 +343,7 @@ public sealed class ChatUiToolKitLayerView : Component
                     cell.Bottom > top - height
                     && cell.Bottom < top + 2 * height
                     && !IsOutdated(cell)
+                    && !IsLeftBehind(cell)
                     && (
                         !_reading.FollowsLatest
                         || ((cell == _reading.Latest || cell == _speech.Latest || _mask.SoftTop > 0) && cell.Bottom > minBottom)
@@ -338,6 +351,10 @@ public sealed class ChatUiToolKitLayerView : Component
                     )
                 );
     }
+
+    /// <summary>Whether it has faded in another place, or would have here. Whoever writes or scrolls back sees it.</summary>
+    private bool IsLeftBehind(ChatCell cell) =>
+        cell.AddedAt < _leftBehindUntil && _reading.FollowsLatest && !_speech.Contains(cell) && !_commentField.IsWriting;
 
     /// <summary>
     /// Whether it would only cover the game again, because a much newer line has come. Whoever writes or scrolls back sees it. What was said before a game
