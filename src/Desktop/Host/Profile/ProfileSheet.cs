@@ -6,6 +6,9 @@ internal sealed class ProfileSheet : PersonSheet
     /// <summary>More rows would cover the avatar.</summary>
     private const int MaxVisibleRows = 4;
 
+    /// <summary>After that a profile opens without saying who is live.</summary>
+    private const float MaxSecondsForLives = 1;
+
     /// <summary>Disabled until the avatar has loaded: before that the view ignores it, and there'd be no way back without this sheet.</summary>
     private Button? _fullScreenButton;
     private bool _hasLoaded;
@@ -15,7 +18,7 @@ internal sealed class ProfileSheet : PersonSheet
 
     /// <summary>Everybody who has an account here.</summary>
     private Person[] _people = [];
-    private LiveOnAir[] _lives = [];
+    private IReadOnlyList<LiveOnAir> _lives = [];
 
     public override IEnumerable<FrontPageEntry> Entries =>
         [new("ProfileAvatar", "Icons/user_4_fill", Label.HostEntryProfile, 50, () => TryAsync(OpenAsync()).Forget())];
@@ -88,8 +91,11 @@ internal sealed class ProfileSheet : PersonSheet
 
     private async Task<StreamerUserResponse> FetchWithLivesAsync(string pumloId)
     {
-        _lives = await Host.Servers.GetAsync<LiveOnAir[]>("lives", Lifetime);
-        return await FetchAsync(pumloId);
+        var lives = HostLives.FetchAsync(Lifetime);
+        var person = await FetchAsync(pumloId);
+        await Task.WhenAny(lives, App.Frame.Delay(MaxSecondsForLives, Lifetime));
+        _lives = lives.IsCompletedSuccessfully ? await lives ?? [] : [];
+        return person;
     }
 
     /// <summary>Opens the last profile again, with this sheet: without it there'd be no way out.</summary>
@@ -121,14 +127,12 @@ internal sealed class ProfileSheet : PersonSheet
 
     private async Task ShowAllAsync(StreamerUser user)
     {
-        // Their avatar neither moves nor answers, which one would take for a fault.
-        if (!Host.IsUser(user.PumloId))
-        {
-            _lives = await Host.Servers.GetAsync<LiveOnAir[]>("lives", Lifetime);
-            var isLive = _lives.Any(live => live.Owner == user.PumloId);
-            Host.ShowToast(isLive ? LiveText(user) : Localizer.GetFormattedString(Label.HostProfileAway, user.Nickname));
-        }
         await LeaveForAsync(user.PumloId, "ProfileAvatarDetails", "SetFullScreen");
+        if (Host.IsUser(user.PumloId))
+            return;
+        // Their avatar neither moves nor answers, which one would take for a fault.
+        var isLive = _lives.Any(live => live.Owner == user.PumloId);
+        Host.ShowToast(isLive ? LiveText(user) : Localizer.GetFormattedString(Label.HostProfileAway, user.Nickname));
     }
 
     private async Task LeaveForAsync(string nextId, string receiver, string action)

@@ -92,7 +92,9 @@ public sealed class AvatarShopService(
         ]);
     }
 
-    public void PutCartAside() => _putAside = [.. _itemsInCart.Value.Select(static commodity => commodity.ItemId)];
+    /// <summary>Before the shop has loaded, that is what will be tried on.</summary>
+    public void PutCartAside() =>
+        _putAside = _currentShop.Value is null ? _triedOnFirst : [.. _itemsInCart.Value.Select(static commodity => commodity.ItemId)];
 
     public List<IPartsSetIdAndColor> GetAutoTryOnList() => [.. PartsSetsOf(_triedOnFirst)];
 
