@@ -108,8 +108,13 @@ public sealed partial class AnchoredRect
         _localPosition = LocalPositionIn(outer);
     }
 
-    private Vector2 LocalPositionIn(Rect outer) =>
-        outer.Min + outer.Size * (_anchorMin + (_anchorMax - _anchorMin) * _pivot) + _position - Fill(outer.Size.X, Column) / 2 * Vector2.UnitX;
+    private Vector2 LocalPositionIn(Rect outer)
+    {
+        var place = outer.Min + outer.Size * (_anchorMin + (_anchorMax - _anchorMin) * _pivot) + _position;
+        if (_anchorMin.X == 1)
+            place.X -= Fill(outer.Size.X, Column) / 2;
+        return place;
+    }
 
     /// <summary>Returns the limit, or the whole width if only a strip would be left beside it.</summary>
     private static float Fill(float width, float limit) => width > limit * MaxStretch ? limit : width;

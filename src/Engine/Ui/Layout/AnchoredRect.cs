@@ -103,8 +103,8 @@ public sealed partial class AnchoredRect
     } = float.PositiveInfinity;
 
     /// <summary>
-    /// 0, or the width of a panel at the right edge, in whose middle it stands. It is anchored to that edge. Where such a panel would fill the parent,
-    /// that is the parent's middle.
+    /// 0, or the width of a panel at the right edge, in whose middle it stands. Where such a panel would fill the parent, that is the parent's middle.
+    /// It counts only while both anchors are at that edge.
     /// </summary>
     public float Column
     {
