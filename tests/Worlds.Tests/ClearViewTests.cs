@@ -56,6 +56,19 @@ public sealed class ClearViewTests : IDisposable
     }
 
     [Theory]
+    [InlineData(1.27f, true)]
+    [InlineData(1.35f, false)] // only hair
+    public void A_canopy_fades_that_leaves_no_more_than_the_chin_free(float bottom, bool isFaded)
+    {
+        _board.Position = new(0, 0, -2);
+        var canopy = AddCube("Canopy", new(1, 0.3f, 0.1f), bottom + 0.15f);
+        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
+        new ClearView().Update(camera, _yard.PlayerAt(0));
+        _yard.App.Seconds(0.3f);
+        Assert.Equal(isFaded, IsFaded(canopy));
+    }
+
+    [Theory]
     [InlineData(0)]
     [InlineData(45)]
     public void A_canopy_stays_faded_while_it_turns(float yaw)

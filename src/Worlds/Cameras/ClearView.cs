@@ -54,6 +54,9 @@ public sealed class ClearView
     private const float FaceHeight = 1.25f;
     private const float SeatedFaceHeight = 0.95f;
 
+    /// <summary>Below a parasol's edge that hides it, only the chin would look out.</summary>
+    private const float ForeheadHeight = 1.38f;
+
     /// <summary>From the camera: across a room. What hides a friend further away is part of the world.</summary>
     private const float FriendDistance = 8;
 
@@ -211,6 +214,8 @@ public sealed class ClearView
         // Gates and boards would vanish whenever somebody walks behind them.
         _hiding.RemoveWhere(static thing => thing.GetAbove<RoomFurniture>() == null);
         FindBefore(eye, player);
+        if (player.RidableItem == null)
+            FindBefore(eye, player, [ForeheadHeight], FacePoints);
         foreach (var line in BodyLines)
             FindBefore(eye, player, BodyHeights, line);
         _inTheWay.UnionWith(_hiding.Where(thing => !IsPassing(thing)));

@@ -49,6 +49,9 @@ public sealed class Waypoint : Component
 
     /// <summary>Who hides the target. On them, its name would seem to be theirs.</summary>
     private WorldPlayer? _hiddenBy;
+
+    /// <summary>The friend is right at the camera, where nobody is drawn: in the picture, the marker would stand over an empty spot.</summary>
+    private bool _isAtCamera;
     private double _lastInSight = double.NegativeInfinity;
 
     /// <summary>In a wide window the chat fills the left side.</summary>
@@ -95,6 +98,7 @@ public sealed class Waypoint : Component
                 IsUseful = _stage != null && _stage.CanWalk && !_shortsCamera.EnableShortsCamera.Value;
                 var friend = HidesInSight && Target != null ? Target.Get<WorldPlayer>() : null;
                 _hiddenBy = friend != null ? _cameraManager.FindPersonBefore(friend) : null;
+                _isAtCamera = friend != null && _cameraManager.IsTooNear(friend);
                 IsFriendHidden = _hiddenBy != null || (friend != null && _cameraManager.IsBehindThing(friend));
                 // From close by, the rest of them may be outside.
                 if (friend != null && !IsFriendHidden && _cameraManager.HasFaceInPicture(friend))
@@ -139,6 +143,8 @@ public sealed class Waypoint : Component
         var onScreen = eye.ToScreen(IsFriendHidden && _hiddenBy == null ? middle : target);
         if (_hiddenBy != null)
             onScreen.Y = Math.Max(onScreen.Y, eye.ToScreen(_hiddenBy.Owner.Position + _height * Vector3.UnitY).Y);
+        if (_isAtCamera)
+            onScreen.Z = 0;
         if (_isNameless && eye.IsInPicture(onScreen))
         {
             Place(Owner.Rect.FromScreen(onScreen.AsVector2()), way: -Vector2.UnitY);
