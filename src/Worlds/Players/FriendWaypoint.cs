@@ -153,7 +153,7 @@ public sealed class FriendWaypoint : Component
             .TakeWhile(_ =>
                 friend.Root != null
                 && mine.Root != null
-                && (seat != null || friend.WorldPlayer.RidableItem != null)
+                && friend.WorldPlayer.RidableItem != null
                 && mine.WorldPlayer.RidableItem == seat
                 && !mine.WorldPlayer.IsWalking
                 && _cameraManager.FramedViews == views

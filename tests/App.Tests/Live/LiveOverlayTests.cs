@@ -408,22 +408,13 @@ public class LiveOverlayTests
         Assert.InRange(board.Owner.Rect.Position.X - position.X, 0, 20);
     }
 
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void The_whiteboard_makes_way_for_comments_also_where_its_owner_has_put_it(bool isOwner)
+    [Fact]
+    public void A_viewers_whiteboard_makes_way_for_comments_also_where_its_owner_has_put_it()
     {
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         var canvas = chat.Owner.GetAbove<Canvas>()!.Owner;
         var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/WhiteBoard")!.Create(canvas).Require<LiveWhiteBoardView>();
-        var message = new LiveWhiteBoardMessage(new Vector2(-20, -220), "Over here");
-        if (isOwner)
-        {
-            board.ToggleWhiteBoard();
-            board.SetMessageSender(message);
-        }
-        else
-            board.SetMessageReceiver(message);
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(-20, -220), "Over here"));
         app.Seconds(2);
         Assert.Equal(-220, board.Owner.Rect.Position.Y);
         for (var i = 0; i < 3; i++)
@@ -473,10 +464,17 @@ public class LiveOverlayTests
         app.Seconds(2);
         Assert.True(board.Owner.Rect.OnScreen().Min.Y > card.Rect.OnScreen().Max.Y);
 
-        // It goes back, and stays when something only passes by.
+        // It goes back when the game has ended. Else it would hop at each card.
+        var aside = board.Owner.Rect.Position;
         card.Active = false;
         app.Seconds(2);
+        Assert.Equal(aside, board.Owner.Rect.Position);
+        board.IsOverGame = false;
+        app.Seconds(2);
         Assert.Equal(new Vector2(0, 60), board.Owner.Rect.Position);
+
+        // It stays when something only passes by.
+        board.IsOverGame = true;
         card.Active = true;
         app.Seconds(0.4f);
         card.Active = false;

@@ -138,7 +138,7 @@ public sealed class LiveWhiteBoardView : Component
         var faces = FindFaces();
         var (controls, comments) = FindOverlay();
         List<Rect> signs = [.. controls, .. gameSigns];
-        List<Rect> scene = [.. faces, .. gameSigns, .. comments];
+        List<Rect> scene = _isReceiver ? [.. faces, .. gameSigns, .. comments] : [.. FindFaces(withHats: false), .. gameSigns];
         List<Rect> kept = _isReceiver ? [.. scene, .. controls] : scene;
         _mayCoverComments = false;
         if (TryOwnersPlace(UsualTextHeight, kept))
@@ -195,7 +195,7 @@ public sealed class LiveWhiteBoardView : Component
         _followedAt = App.Time.Now;
     }
 
-    /// <summary>Its owner may put it over their own controls, but not over faces, comments and what a game shows.</summary>
+    /// <summary>Its owner may put it over anything but faces and what a game shows. Where that covers more for a viewer, theirs looks for another place.</summary>
     private bool TryOwnersPlace(float maxTextHeight, List<Rect> scene)
     {
         Resize(maxTextHeight);
@@ -217,13 +217,16 @@ public sealed class LiveWhiteBoardView : Component
         if (IsAimedAt() || App.Time.Now - _followedAt < RestSeconds)
             return;
         var hasSettled = _facesHaveMoved && areAtRest;
-        var mayReturn = hasSettled && IsPlacedByOwner && !IsWhereOwnerWants;
+        // While a game goes on, what it shows comes and goes: the board would hop.
+        var mayReturn = hasSettled && IsPlacedByOwner && !IsWhereOwnerWants && !IsOverGame;
         var (controls, comments) = FindOverlay();
-        List<Rect> shown = [.. lastingSigns, .. IsWhereOwnerWants ? [] : controls, .. _mayCoverComments ? [] : comments];
+        var isOwnersChoice = !_isReceiver && IsWhereOwnerWants;
+        List<Rect> shown = [.. lastingSigns, .. IsWhereOwnerWants ? [] : controls, .. isOwnersChoice || _mayCoverComments ? [] : comments];
         var covered = shown.FindAll(one => Covers(one, Owner.Rect.Position));
-        var hasClosed = _madeWayFor.Count > 0 && !_madeWayFor.Exists(one => IsAmong(one, [.. gameSigns, .. controls, .. comments]));
+        var hasClosed = !IsOverGame && _madeWayFor.Count > 0 && !_madeWayFor.Exists(one => IsAmong(one, [.. gameSigns, .. controls, .. comments]));
         // Faces count at once only in games: elsewhere they move for a while, as when a sheet opens.
-        var isOverFace = (hasSettled || lastingSigns.Count > 0) && faces.Exists(one => Covers(one, Owner.Rect.Position));
+        var kept = isOwnersChoice ? FindFaces(withHats: false) : faces;
+        var isOverFace = (hasSettled || lastingSigns.Count > 0) && kept.Exists(one => Covers(one, Owner.Rect.Position));
         if (covered.Count > 0 || hasClosed)
             _madeWayFor = covered;
         if (_followedAt is not null || mayReturn || hasClosed || covered.Count > 0 || isOverFace)
@@ -285,12 +288,14 @@ public sealed class LiveWhiteBoardView : Component
 
     private static bool IsAmong(Rect one, List<Rect> others) => others.Exists(other => IsNear(one, other));
 
-    /// <summary>
-    /// With hats, and with what is written on gifts, such as names on stands above the heads. In a world that moves with the view, and a scroll only says
-    /// who is on stage.
-    /// </summary>
-    private List<Rect> FindFaces()
+    /// <param name="withHats">
+    /// Also with what is written on gifts, such as names on stands above the heads. In a world that moves with the view, and a scroll only says who is
+    /// on stage.
+    /// </param>
+    private List<Rect> FindFaces(bool withHats = true)
     {
+        if (!withHats)
+            return ToBoardUnits(FacesOnScreen.Find());
         var gifts = App.Scene.Get<GiftManager>()?.GetAllGiftControllers() ?? [];
         var texts = gifts.Where(static gift => !gift.IsInWorld && !gift.HangsBehindOwner).SelectMany(static gift => gift.TextsOnScreen);
         return ToBoardUnits(FacesOnScreen.Find(withHats: true).Concat(texts));
