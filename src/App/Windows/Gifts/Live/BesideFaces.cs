@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Keeps a text near its place in the template, where it covers no face, no comments and nothing to press.</summary>
+/// <summary>Keeps a text near its place in the template, where it covers no face, no comments, nothing to press and nothing that a game shows.</summary>
 public sealed class BesideFaces : Component
 {
     private const float Margin = 6;
@@ -19,18 +19,18 @@ public sealed class BesideFaces : Component
 
     protected override void OnStart() => Observable.Interval(CheckInterval).Where(_ => Owner.ActiveInScene).Subscribe(_ => GiveWay()).AddTo(this);
 
-    /// <summary>People move all the time, so it stays wherever it covers nobody.</summary>
+    /// <summary>People move all the time, so it stays wherever it covers nobody and nothing.</summary>
     private void GiveWay()
     {
-        var faces = FacesOnScreen.Find(withHats: true).ToList();
-        if (!faces.Exists(face => FreePlace.Overlap(face, Owner.Rect.OnScreen())))
+        List<Rect> seen = [.. FacesOnScreen.Find(withHats: true), .. GameSigns.Find()];
+        if (!seen.Exists(one => FreePlace.Overlap(one, Owner.Rect.OnScreen())))
             return;
         Owner.Rect.Position = _place;
         var controls = App.Scene.GetAll<Control>().Select(static control => control.Owner).Where(static control => control.UiLayerOf() != null);
         var comments = App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.CommentsOnScreen).OfType<Rect>();
         List<Rect> taken =
         [
-            .. faces,
+            .. seen,
             .. controls.Where(static control => control.IsInReach()).Select(static control => control.Rect.OnScreen()),
             .. comments,
         ];
