@@ -7,6 +7,10 @@ public sealed partial class GiftController : Component
     public const string HeadColliderName = "HeadGiftCollider";
     public const string HipColliderName = "HipGiftCollider";
 
+    /// <summary>Slower than this, what lies on somebody doesn't fall any further.</summary>
+    private const float MaxRestSpeed = 0.05f;
+    private const float SpeedOffChest = 0.4f;
+
     private const float OffsetLifetime = 1;
 
     /// <summary>Ten days: the result of a draw ends when its reveal does, not by its lifetime.</summary>
@@ -274,6 +278,9 @@ public sealed partial class GiftController : Component
             if (FallsOnHead)
                 LifeTime = Math.Min(LifeTime, MaxSecondsHeld);
         }
+        // Under the chin of somebody who sits, it would stay for good.
+        else if (IsInWorld && FallsOnHead && body.Velocity.Length() < MaxRestSpeed)
+            body.Velocity += SpeedOffChest * Target!.Owner.Forward;
     }
 
     private void RestoreHeights()
