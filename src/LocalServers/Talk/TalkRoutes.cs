@@ -82,9 +82,9 @@ internal sealed class TalkRoutes(
     private List<User> CalleesOf(User caller) => users.All().FindAll(user => user.Id != caller.Id && !profiles.HaveBlocked(caller.Id, user.Id));
 
     /// <summary>
-    /// Also tells whom the user can call, who has called them in vain, and in which talk they wait although nobody can answer: all have declined, or those who
-    /// haven't are away, or from which it still rings. Names those for whom it doesn't ring yet: they are on air, or talk with others. Leaves out a talk without other members, in which
-    /// only the user's crashed program is left.
+    /// Also tells whom the user can call, who has called them in vain, from which talk it still rings for somebody, and in which one they wait although
+    /// nobody can answer: all have declined, or those who haven't are away. Names those for whom it doesn't ring yet: they are on air, or talk with others.
+    /// Leaves out a talk without other members, in which only the user's crashed program is left.
     /// </summary>
     private IResult List(User user)
     {

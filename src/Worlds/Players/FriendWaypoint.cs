@@ -143,7 +143,7 @@ public sealed class FriendWaypoint : Component
             mine.WorldPlayer.GetFeature<WorldTapWalk>()?.GoTo(friend.WorldPlayer, Owner.GetAbove<WorldStage>()!.Owner);
     }
 
-    /// <summary>A carousel would soon carry one of them out of the picture. Until the user turns the view, walks, sits down or gets up.</summary>
+    /// <summary>A carousel would soon carry the friend out of the picture. Until they get up, or the user turns the view, walks, sits down or gets up.</summary>
     private void Watch(SimpleWorldAvatarContext friend, SimpleWorldAvatarContext mine)
     {
         var seat = mine.WorldPlayer.RidableItem;

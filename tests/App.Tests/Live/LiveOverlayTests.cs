@@ -482,6 +482,43 @@ public class LiveOverlayTests
         Assert.Equal(new Vector2(0, 60), board.Owner.Rect.Position);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_whiteboard_written_during_a_game_waits_for_its_end_to_take_its_place(bool isOwner)
+    {
+        using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
+        board.IsOverGame = true;
+        var card = ShowSignOfGame();
+        app.Frames();
+        if (isOwner)
+            board.ToggleWhiteBoard();
+        Send();
+        var wanted = board.WantedPosition;
+        var aside = board.Owner.Rect.Position;
+        Assert.NotEqual(wanted, aside);
+        app.Seconds(2);
+
+        card.Active = false;
+        if (!isOwner)
+            Send(); // viewers get it again every few seconds
+        app.Seconds(2);
+        Assert.Equal(aside, board.Owner.Rect.Position);
+
+        board.IsOverGame = false;
+        app.Seconds(2);
+        Assert.Equal(wanted, board.Owner.Rect.Position);
+
+        void Send()
+        {
+            var message = new LiveWhiteBoardMessage(new Vector2(0, 60), "Over here");
+            if (isOwner)
+                board.SetMessageSender(message);
+            else
+                board.SetMessageReceiver(message);
+        }
+    }
+
     [Fact]
     public void A_viewers_whiteboard_follows_its_owners_hand_and_steps_aside_once_it_rests()
     {

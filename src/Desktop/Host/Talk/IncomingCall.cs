@@ -71,9 +71,9 @@ internal sealed class IncomingCall : HostScreen
         // What the user waits for, such as the prizes of a draw, comes while it rings.
         Owner.Require<BackKeyTarget>().IsOptional = true;
         _usualPosition = Owner.Rect.Position;
-        App.Frame.Watch(() => IsShown && FindOpen() != _placedOver)
+        App.Frame.Watch(() => IsShown ? FindOpen() : _placedOver)
             .Debounce(TimeToOpen)
-            .Where(hasOpened => hasOpened && IsShown)
+            .Where(open => IsShown && open != _placedOver)
             .Subscribe(_ => Place(Owner.Rect.Position))
             .AddTo(this);
         FollowAsync().Forget();

@@ -74,7 +74,16 @@ public sealed class LiveWhiteBoardView : Component
     public Vector2 WantedPosition { get; private set; }
 
     /// <summary>Whether a game is on, whose texts and pictures stay free. A world's don't count: they follow what they point at.</summary>
-    public bool IsOverGame { private get; set; }
+    public bool IsOverGame
+    {
+        private get;
+        set
+        {
+            field = value;
+            // What it made way for during the game may be gone, also a face that has long been at rest.
+            _facesHaveMoved = true;
+        }
+    }
 
     /// <summary>
     /// Whether its owner has dragged it, also when the program ran before. For viewers, whether it has room where it stands in the owner's window.
@@ -185,8 +194,8 @@ public sealed class LiveWhiteBoardView : Component
     {
         if (position == WantedPosition)
         {
-            // It is repeated every few seconds, and what was in the way may be gone.
-            if (!IsWhereOwnerWants || _maxTextHeight < UsualTextHeight)
+            // It is repeated every few seconds, and what was in the way may be gone. In a game that comes again.
+            if (!IsOverGame && (!IsWhereOwnerWants || _maxTextHeight < UsualTextHeight))
                 _followedAt ??= App.Time.Now;
             return;
         }
