@@ -19,8 +19,9 @@ public static class LeastCover
         var best = KeepInside(usual, window);
         var least = CostOf(best, usual, things, window);
         var step = Math.Max(usual.Height * Step, 1);
-        for (var y = window.Y; y + usual.Height <= window.Max.Y; y += step)
-        for (var x = window.X; x + usual.Width <= window.Max.X; x += step)
+        // Straight above, below and beside it are among them.
+        for (var y = best.Y - MathF.Floor((best.Y - window.Y) / step) * step; y + usual.Height <= window.Max.Y; y += step)
+        for (var x = best.X - MathF.Floor((best.X - window.X) / step) * step; x + usual.Width <= window.Max.X; x += step)
         {
             var place = usual with { X = x, Y = y };
             // Nothing that it covers could make up for the way.

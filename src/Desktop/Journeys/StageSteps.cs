@@ -46,7 +46,7 @@ internal static class StageSteps
     public static void SparesFaces(string name)
     {
         var area = AppDriver.FindVisible(name).Rect.OnScreen();
-        if (FacesOnScreen.Find().Any(face => FreePlace.Overlap(face, area, -face.Height / 4)))
+        if (FacesOnScreen.FindBare().Any(face => FreePlace.Overlap(face, area)))
             throw new InvalidOperationException($"'{name}' covers a face.");
     }
 

@@ -166,9 +166,8 @@ public sealed class MotionStreamTests : IDisposable
         again.StartRestoreWhiteBoard(1);
         again.CloseBoard(clearStoredMessage: false);
         _owner.Until(() => seen is { HideMessage: true, Mes: "Hi" });
-        // It has given way, and returns to where its owner wants it.
-        board.SendLiveWhiteBoard(new LiveWhiteBoardMessage(Mes: "Left open"), clearStoredMessage: false, new Vector2(0, 240));
-        _owner.Until(() => seen is { Mes: "Left open", Pos.Y: 0 });
+        board.SendLiveWhiteBoard(new LiveWhiteBoardMessage(new Vector2(0, 240), "Left open"), clearStoredMessage: false);
+        _owner.Until(() => seen is { Mes: "Left open" });
         board.StartRestoreWhiteBoard(1);
         Assert.Equal(240, board.RestoredWhiteBoardValue.CurrentValue!.Pos.Y);
         board.StartRestoreWhiteBoard(2);

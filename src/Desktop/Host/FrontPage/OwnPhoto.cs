@@ -1,7 +1,7 @@
 namespace Tesmira.Desktop;
 
 /// <summary>A photo that <see cref="UserPortrait"/> has taken of the user's avatar. It is hidden until there is one.</summary>
-internal sealed class OwnPhoto : Component
+internal sealed class OwnPhoto : Component, IPortrait
 {
     /// <summary>The avatar's pose in the photo; empty for the portrait.</summary>
     [Authored]

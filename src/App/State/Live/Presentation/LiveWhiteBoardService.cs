@@ -30,8 +30,7 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Prefer
 
     /// <param name="message">Null closes the board.</param>
     /// <param name="clearStoredMessage">Whether closing also deletes the stored board.</param>
-    /// <param name="wantedPosition">Where the owner has put the board, if it has given way since. It is stored in place of the message's.</param>
-    public void SendLiveWhiteBoard(LiveWhiteBoardMessage? message, bool clearStoredMessage, Vector2? wantedPosition = null)
+    public void SendLiveWhiteBoard(LiveWhiteBoardMessage? message, bool clearStoredMessage)
     {
         if (stream.IsViewer)
             return;
@@ -52,8 +51,7 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Prefer
         _hasBoard = true;
         preference.SetBool(PreferenceKey.WhiteBoardIsShow, IsSenderVisible);
         preference.SetInt(PreferenceKey.WhiteBoardMediaId, _mediaId);
-        var stored = LatestLiveWhiteBoardSenderMessageSender;
-        preference.SetString(PreferenceKey.WhiteBoardPayload, (stored with { Pos = wantedPosition ?? stored.Pos }).ToJson());
+        preference.SetString(PreferenceKey.WhiteBoardPayload, LatestLiveWhiteBoardSenderMessageSender.ToJson());
     }
 
     public void CloseBoard(bool clearStoredMessage)

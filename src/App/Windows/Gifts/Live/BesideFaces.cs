@@ -1,10 +1,8 @@
 namespace Tesmira.Features;
 
-/// <summary>Keeps a text near its place in the template, where it covers no face, no comments, nothing to press and nothing that a game shows.</summary>
+/// <summary>Keeps a text near its place in the template, where it covers no face and nothing that a game shows, and little else.</summary>
 public sealed class BesideFaces : Component
 {
-    private const float Margin = 6;
-
     private static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(0.5);
 
     private Vector2 _place;
@@ -22,20 +20,8 @@ public sealed class BesideFaces : Component
     /// <summary>People move all the time, so it stays wherever it covers nobody and nothing.</summary>
     private void GiveWay()
     {
-        List<Rect> seen = [.. FacesOnScreen.Find(withHats: true), .. GameSigns.Find()];
-        if (!seen.Exists(one => FreePlace.Overlap(one, Owner.Rect.OnScreen())))
-            return;
-        Owner.Rect.Position = _place;
-        var controls = App.Scene.GetAll<Control>().Select(static control => control.Owner).Where(static control => control.UiLayerOf() != null);
-        var comments = App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.CommentsOnScreen).OfType<Rect>();
-        List<Rect> taken =
-        [
-            .. seen,
-            .. controls.Where(static control => control.IsInReach()).Select(static control => control.Rect.OnScreen()),
-            .. comments,
-        ];
-        var box = Owner.Rect.OnScreen();
-        var shift = FreePlace.FindShift(box, taken, new Rect(0, 0, App.Screen.Width, App.Screen.Height), Margin) ?? Vector2.Zero;
-        Owner.Rect.Position = _place + Owner.Rect.FromScreen(box.Min + shift) - Owner.Rect.FromScreen(box.Min);
+        var area = Owner.Rect.OnScreen();
+        if (FacesOnScreen.Find(withHats: true).Concat(GameSigns.Find()).Any(one => FreePlace.Overlap(one, area)))
+            SeenThings.MakeRoom(Owner, _place);
     }
 }

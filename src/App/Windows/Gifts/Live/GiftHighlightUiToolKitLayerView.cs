@@ -34,6 +34,7 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
 
     private bool _isBelowFaces;
     private bool _isInRoom;
+    private bool _isOverGame = true;
     private ChatUIType _comments = ChatUIType.BottomMode;
 
     public Observable<Unit> LaneStatusChanged => _laneStatusChanged;
@@ -58,10 +59,11 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     }
 
     /// <summary>Moves the lanes below the comments, which take their usual position in worlds and games.</summary>
-    public void MoveBelowComments(ChatUIType comments, bool isInRoom)
+    public void MoveBelowComments(ChatUIType comments, bool isInRoom, bool isOverGame)
     {
         _comments = comments;
         _isInRoom = isInRoom;
+        _isOverGame = isOverGame;
         Place();
     }
 
@@ -92,8 +94,8 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
 
     private void Place()
     {
-        // Elsewhere the banners lie behind what a game shows. These belong to the window, in front of its title.
-        Owner.Require<Canvas>().Layer = IsAbovePeople ? null : UiLayer.Game;
+        // They lie behind what a game shows, and in front of the window's title and the whiteboard.
+        Owner.Require<Canvas>().Layer = _isOverGame ? UiLayer.Game : UiLayer.Window;
         Owner.Rect.Position =
             IsAbovePeople ? _positionAbovePeople
             : HasRoomBesideScene ? _positionBesideTitle

@@ -165,7 +165,7 @@ public sealed partial class LiveGameUiToolKitView : Component
             : now.Layout == LiveGameUiType.UiType1 ? ChatUIType.TopMode
             : ChatUIType.BottomMode;
         _chat.SetMode(comments);
-        _giftHighlightLane.MoveBelowComments(comments, now.IsInRoom);
+        _giftHighlightLane.MoveBelowComments(comments, now.IsInRoom, isOverGame: now.IsGameActive && !now.IsWorldActive);
     }
 
     protected override void OnStart()

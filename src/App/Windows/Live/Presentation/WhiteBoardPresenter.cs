@@ -32,7 +32,7 @@ public sealed class WhiteBoardPresenter(
         Disposable
             .Combine(
                 view.InputField.Changed.Subscribe(OnTyped),
-                // Once more after a drag, since the board may then give way. When it does so by itself, its position goes out with the next text.
+                // Once more after a drag, since the board may then slip aside.
                 App.Frame.Watch(() => view.IsDragging ? view.Owner.Rect.Position : (Vector2?)null)
                     .Skip(1)
                     .ThrottleFirstLast(DragInterval)
@@ -63,9 +63,9 @@ public sealed class WhiteBoardPresenter(
 
     private void OnTyped(string text)
     {
-        _view.Place();
+        _view.Resize();
         roomBoards.UpdateText(text);
-        service.SendLiveWhiteBoard(_view.Message, clearStoredMessage: true, _view.WantedPosition);
+        service.SendLiveWhiteBoard(_view.Message, clearStoredMessage: true);
         if (text == "")
             service.CloseBoard(clearStoredMessage: false);
         if (liveService.OnAirMedia is { } media)
@@ -75,7 +75,7 @@ public sealed class WhiteBoardPresenter(
     private void Send()
     {
         if (service.IsSenderVisible && _view.MessageAvailable)
-            service.SendLiveWhiteBoard(_view.Message, clearStoredMessage: true, _view.WantedPosition);
+            service.SendLiveWhiteBoard(_view.Message, clearStoredMessage: true);
         else
             service.CloseBoard(clearStoredMessage: false);
     }

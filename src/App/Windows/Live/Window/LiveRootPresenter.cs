@@ -53,6 +53,9 @@ public sealed class LiveRootPresenter : AbstractPresenter
     private readonly GiftHighlightUiToolKitLayerView _giftHighlightLane;
 
     [Authored]
+    private readonly SceneObject _giftBanners;
+
+    [Authored]
     private readonly EquipGiftView _equipGift;
 
     [Authored]
@@ -147,6 +150,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
         var panel = _chat.Owner.Parent!;
         var place = _chat.Owner.SiblingIndex;
         App.Frame.Watch(() => _uiManager.IsAvailableGachaCanvas).Skip(1).Subscribe(isRevealing => MoveChat(isRevealing, panel, place)).AddTo(this);
+        _giftHighlightLane.Owner.SetParent(_giftBanners, Keep.Local);
         _liveGiftDisplay.Initialize(_giftHighlightLane, _equipGift, _giftDebugButton, _giftDebugPanel, Lifetime);
         _liveGachaEntry.Initialize(_gachaView, _furnitureGachaView, _controls, Lifetime);
         _liveClosetStatus.IsOpen.Subscribe(MakeWayForCloset).AddTo(this);

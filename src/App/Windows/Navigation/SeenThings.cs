@@ -1,7 +1,10 @@
-namespace Tesmira.Desktop;
+namespace Tesmira.Features;
+
+/// <summary>A portrait of the user, which messages leave free like a text.</summary>
+public interface IPortrait;
 
 /// <summary>What the user looks at and uses in this moment, for a message that must lie over some of the window.</summary>
-internal static class SeenThings
+public static class SeenThings
 {
     private const float Face = 4;
 
@@ -21,16 +24,20 @@ internal static class SeenThings
 
     /// <summary>Moves a message beside faces, buttons and texts, as far as the window has room. Returns whether it wasn't there already.</summary>
     /// <param name="usual">Its position if nothing were there.</param>
-    public static bool MakeRoom(SceneObject message, Vector2 usual)
+    public static bool MakeRoom(SceneObject message, Vector2 usual) => MakeRoom(message, usual, FindAround(message));
+
+    /// <summary>The same for a message that may lie over everything else.</summary>
+    /// <inheritdoc cref="MakeRoom(SceneObject, Vector2)"/>
+    public static bool MakeRoom(SceneObject message, Vector2 usual, IReadOnlyCollection<SeenThing> things)
     {
-        var window = message.Parent!.Rect.OnScreen();
-        var pixelsPerUnit = window.Width / message.Parent.Rect.Area.Width;
+        var window = new Rect(0, 0, App.Screen.Width, App.Screen.Height);
+        var pixelsPerUnit = message.Parent!.Rect.OnScreen().Width / message.Parent.Rect.Area.Width;
         var margin = new Vector2(Margin * pixelsPerUnit);
         var position = message.Rect.Position;
         var now = message.Rect.OnScreen();
         var corner = now.Min + (usual - position) * pixelsPerUnit - margin;
         var room = new Rect(corner.X, corner.Y, now.Width + 2 * margin.X, now.Height + 2 * margin.Y);
-        var way = LeastCover.FindPlace(room, FindAround(message), window).Min + margin - now.Min;
+        var way = LeastCover.FindPlace(room, things, window).Min + margin - now.Min;
         message.Rect.Position = position + way / pixelsPerUnit;
         return way.Length() >= margin.X;
     }
@@ -39,19 +46,23 @@ internal static class SeenThings
     /// <param name="message">It isn't in its own way.</param>
     public static List<SeenThing> FindAround(SceneObject message)
     {
-        var drawn = DrawnGraphic.FindAll().Where(one => !one.Graphic.Owner.IsBelow(message)).ToList();
+        // A notice is soon over.
+        var drawn = DrawnGraphic
+            .FindAll()
+            .Where(one => !one.Graphic.Owner.IsBelow(message) && one.Graphic.Owner.GetAbove<Toast>() == null)
+            .ToList();
         // What a camera films is no page, but shows faces: whoever waits alone in a call fills the window.
         var pages = drawn.FindAll(static one =>
             one.Hides && one.Area.Height > App.Screen.Height * MaxControl && one.Graphic.Owner.Get<TextureImage>() == null
         );
-        var contents = drawn.Where(static one => one.Text.Length > 0 || one.Graphic.Owner.Get<OwnPhoto>() != null);
+        var contents = drawn.Where(static one => one.Text.Length > 0 || one.Graphic.Owner.Get<IPortrait>() != null);
         var controls = drawn
             .GroupBy(static one => one.Graphic.Owner.GetAbove<Control>())
             .Where(static control => control.Key != null)
             .Select(static control => control.First() with { Area = DrawnGraphic.CutByMasks(control.Key!.Owner, control.Key.Owner.Rect.OnScreen()) });
         return
         [
-            .. FindAsked().Select(static asked => new SeenThing(asked.Rect.OnScreen(), Asked)),
+            .. FindAsked().Where(asked => !asked.IsBelow(message)).Select(static asked => new SeenThing(asked.Rect.OnScreen(), Asked)),
             .. FindInScene().Where(thing => !pages.Exists(page => Covers(page, thing.Area))),
             .. from face in FacesOnScreen.FindInCells()
             from cell in drawn
