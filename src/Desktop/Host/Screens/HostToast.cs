@@ -39,7 +39,7 @@ internal sealed class HostToast : Component
 
     private const float SecondsBetweenLooks = 0.15f;
 
-    /// <summary>Until what has opened is at rest, and the people whom the camera shows beside it.</summary>
+    /// <summary>Until what has opened meanwhile is at rest, and the people whom the camera shows beside it.</summary>
     private const int LooksToRest = 3;
 
     /// <summary>It appears after this time in any case: people may move all the time.</summary>
@@ -67,7 +67,6 @@ internal sealed class HostToast : Component
 
     /// <summary>What was behind it when it was placed, or at the last look.</summary>
     private Background _behind = new(default, [], [], false, false);
-    private int _looksUntilPlaced;
     private ToastMessage _shown = new("");
 
     protected override void OnCreate() => _usualY = _toast.Owner.Rect.Position.Y;
@@ -98,30 +97,32 @@ internal sealed class HostToast : Component
             .Select(_ => _shown with { AwaitsAnswer = true });
         // Whoever is asked whether somebody may join needn't be told any more that they would like to.
         var asked = App.Frame.Watch(AnnouncesQuestion).Where(static isAsked => isAsked).Select(static _ => new ToastMessage(""));
+        // Nobody can wait for it to go when it lies on the menu that they have just opened.
+        var covered = Observable
+            .Interval(TimeSpan.FromSeconds(SecondsBetweenLooks))
+            .Where(_ => _toast.Owner.Active && _toast.Owner.Require<CanvasGroup>().Alpha > 0 && HasMoreBehind())
+            .Select(_ => _shown);
         HostApp
             .Current.Toasts.Merge(notices)
             .Merge(exits)
             .Merge(postponed)
             .Merge(asked)
+            .Merge(covered)
             .Merge(arrivals.Merge(results).Select(static _ => new ToastMessage("")))
             .SubscribeAwait(async (toast, cancel) => await ShowAsync(toast, cancel), AwaitOperation.Switch)
             .AddTo(this);
-        Observable.Interval(TimeSpan.FromSeconds(SecondsBetweenLooks)).Where(_ => _toast.Owner.Active).Subscribe(_ => MakeWay()).AddTo(this);
         _folderButton.Clicked.Subscribe(_ => DefaultPrograms.ShowFolderAsync(_shown.Folder!).Forget()).AddTo(this);
     }
 
     /// <summary>
     /// The message stays where it has appeared, unless something that opens behind it has a title or a question there, somebody joins the talk, or the
-    /// window changes. It makes way once, when the panel has opened and the camera has moved on.
+    /// window changes.
     /// </summary>
-    private void MakeWay()
+    private bool HasMoreBehind()
     {
         var before = _behind;
         _behind = LookBehind();
-        if (_behind.HasMoreThan(before))
-            _looksUntilPlaced = LooksToRest;
-        else if (_looksUntilPlaced > 0 && --_looksUntilPlaced == 0)
-            Place();
+        return _behind.HasMoreThan(before);
     }
 
     private Background LookBehind()
@@ -156,7 +157,6 @@ internal sealed class HostToast : Component
         var hasMoved = SeenThings.MakeRoom(_toast.Owner, new Vector2(FreeX(), _usualY));
         // It stays there, whatever it had to cover.
         _behind = LookBehind();
-        _looksUntilPlaced = 0;
         return !hasMoved;
     }
 
@@ -169,13 +169,13 @@ internal sealed class HostToast : Component
         group.TakesTouches = false;
         _toast.Owner.Active = true;
         var latest = App.Time.Now + MaxSecondsToSettle;
-        var isSettled = false;
-        while (!isSettled && App.Time.Now < latest)
+        var looksAtRest = 0;
+        while (looksAtRest < LooksToRest && App.Time.Now < latest)
         {
             // A page that opens meanwhile can be seen at the next look.
             var hadPage = HostApp.IsViewOpen || HostApp.Current.Get<FrontPage>().IsShown;
             await App.Frame.Delay(SecondsBetweenLooks, cancel);
-            isSettled = Place() && hadPage;
+            looksAtRest = Place() && hadPage ? looksAtRest + 1 : 0;
         }
     }
 
