@@ -6,7 +6,8 @@ public interface IPortrait;
 /// <summary>What the user looks at and uses in this moment, for a message that must lie over some of the window.</summary>
 public static class SeenThings
 {
-    private const float Face = 4;
+    /// <summary>The weight of a face. A button or a text has 1.</summary>
+    public const float Face = 4;
 
     /// <summary>A question, a menu, the emotes around the user's finger, or the field in which they write.</summary>
     private const float Asked = 4;

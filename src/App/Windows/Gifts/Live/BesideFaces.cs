@@ -21,7 +21,8 @@ public sealed class BesideFaces : Component
     private void GiveWay()
     {
         var area = Owner.Rect.OnScreen();
-        if (FacesOnScreen.Find(withHats: true).Concat(GameSigns.Find()).Any(one => FreePlace.Overlap(one, area)))
-            SeenThings.MakeRoom(Owner, _place);
+        List<Rect> kept = [.. FacesOnScreen.Find(withHats: true), .. GameSigns.Find()];
+        if (kept.Exists(one => FreePlace.Overlap(one, area)))
+            SeenThings.MakeRoom(Owner, _place, [.. SeenThings.FindAround(Owner), .. kept.Select(static one => new SeenThing(one, SeenThings.Face))]);
     }
 }

@@ -1,0 +1,41 @@
+using Tesmira.Avatars;
+
+namespace Tesmira.Features;
+
+public sealed class WhiteBoardPlaceTests
+{
+    [Fact]
+    public void The_whiteboard_stays_where_it_is_dropped_but_slips_off_a_face()
+    {
+        using var view = TestView.SignIn();
+        new SceneObject("Camera").Add<Camera>().Main = true;
+        view.Router.ResetAvatar();
+        var avatar = App.Scene.GetAll<AvatarModerator>().Single(static avatar => avatar.AvatarType == AvatarType.Local);
+        view.App.Finish(App.Frame.Until(() => avatar.CharacterView != null));
+        var canvas = new SceneObject("Canvas").Add<Canvas>().Owner;
+        var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/WhiteBoard")!.Create(canvas).Require<LiveWhiteBoardView>();
+        view.App.Frames();
+        board.ToggleWhiteBoard();
+        board.InputField.Text = "Over here";
+        view.App.Seconds(2);
+        var face = FacesOnScreen.FindBare().Single();
+        Assert.False(FreePlace.Overlap(face, board.Owner.Rect.OnScreen()), "It opens over a face.");
+
+        // Over the hair, right above the face.
+        var dropped = DropAt(face.Center with { Y = face.Max.Y + board.Owner.Rect.OnScreen().Height / 2 + 6 });
+        view.App.Seconds(2);
+        Assert.Equal((dropped, dropped), (board.Owner.Rect.Position, board.WantedPosition));
+
+        dropped = DropAt(face.Center);
+        Assert.False(FreePlace.Overlap(FacesOnScreen.FindBare().Single(), board.Owner.Rect.OnScreen()), "It covers the face.");
+        Assert.Equal(dropped, board.WantedPosition);
+        Assert.Equal(dropped, board.Message.Pos);
+
+        Vector2 DropAt(Vector2 middle)
+        {
+            var grip = board.Owner.Find("Grip")!.Rect.OnScreen().Center;
+            view.App.Drag(grip, grip + middle - board.Owner.Rect.OnScreen().Center);
+            return board.Owner.Rect.Position;
+        }
+    }
+}
