@@ -48,10 +48,7 @@ public static class SeenThings
     public static List<SeenThing> FindAround(SceneObject message)
     {
         // A notice is soon over.
-        var drawn = DrawnGraphic
-            .FindAll()
-            .Where(one => !one.Graphic.Owner.IsBelow(message) && one.Graphic.Owner.GetAbove<Toast>() == null)
-            .ToList();
+        var drawn = DrawnGraphic.FindAll().Where(one => !one.Graphic.Owner.IsBelow(message) && one.Graphic.Owner.GetAbove<Toast>() == null).ToList();
         // What a camera films is no page, but shows faces: whoever waits alone in a call fills the window.
         var pages = drawn.FindAll(static one =>
             one.Hides && one.Area.Height > App.Screen.Height * MaxControl && one.Graphic.Owner.Get<TextureImage>() == null

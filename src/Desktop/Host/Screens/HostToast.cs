@@ -6,13 +6,15 @@ namespace Tesmira.Desktop;
 /// <param name="EndsOnArrival">Whether it is over when the next world has opened, to which the user is on the way. Guests still wonder why they are there.</param>
 /// <param name="EndsWithView">Whether it is over when the view closes, as what concerns only the call in it.</param>
 /// <param name="AwaitsAnswer">Whether it waits until no question is open. What is said while the user answers one is about that, and doesn't.</param>
+/// <param name="SecondsLeft">How much longer it is shown after it has made way. Null for its whole time.</param>
 internal sealed record ToastMessage(
     string Text,
     bool IsDone = false,
     string? Folder = null,
     bool EndsOnArrival = false,
     bool EndsWithView = false,
-    bool AwaitsAnswer = false
+    bool AwaitsAnswer = false,
+    float? SecondsLeft = null
 );
 
 /// <summary>Short messages, one at a time; a new one replaces the current one. A question that opens comes first, and the message again after it.</summary>
@@ -36,6 +38,9 @@ internal sealed class HostToast : Component
 
     /// <summary>A longer text wraps, also in a wide window.</summary>
     private const float MaxWidth = 400;
+
+    /// <summary>A message that has to make way shortly before its end doesn't come again.</summary>
+    private const float MinSecondsLeft = 1;
 
     private const float SecondsBetweenLooks = 0.15f;
 
@@ -68,6 +73,7 @@ internal sealed class HostToast : Component
     /// <summary>What was behind it when it was placed, or at the last look.</summary>
     private Background _behind = new(default, [], [], false, false);
     private ToastMessage _shown = new("");
+    private double _endsAt;
 
     protected override void OnCreate() => _usualY = _toast.Owner.Rect.Position.Y;
 
@@ -90,18 +96,18 @@ internal sealed class HostToast : Component
         var exits = App
             .Frame.Watch(static () => HostApp.IsViewOpen)
             .Where(isOpen => !isOpen && _toast.Owner.Active)
-            .Select(_ => _shown.EndsWithView ? new ToastMessage("") : _shown);
+            .Select(_ => _shown.EndsWithView ? new ToastMessage("") : _shown with { SecondsLeft = null });
         var postponed = App
             .Frame.Watch(static () => SeenThings.HasDialog)
             .Where(isAsked => isAsked && _toast.Owner.Active)
-            .Select(_ => _shown with { AwaitsAnswer = true });
+            .Select(_ => _shown with { AwaitsAnswer = true, SecondsLeft = null });
         // Whoever is asked whether somebody may join needn't be told any more that they would like to.
         var asked = App.Frame.Watch(AnnouncesQuestion).Where(static isAsked => isAsked).Select(static _ => new ToastMessage(""));
         // Nobody can wait for it to go when it lies on the menu that they have just opened.
         var covered = Observable
             .Interval(TimeSpan.FromSeconds(SecondsBetweenLooks))
             .Where(_ => _toast.Owner.Active && _toast.Owner.Require<CanvasGroup>().Alpha > 0 && HasMoreBehind())
-            .Select(_ => _shown);
+            .Select(_ => _shown with { SecondsLeft = (float)(_endsAt - App.Time.Now) });
         HostApp
             .Current.Toasts.Merge(notices)
             .Merge(exits)
@@ -183,9 +189,10 @@ internal sealed class HostToast : Component
     {
         var message = toast.Text;
         _shown = toast;
-        if (message == "" || toast.AwaitsAnswer)
+        var isOver = message == "" || toast.SecondsLeft < MinSecondsLeft;
+        if (isOver || toast.AwaitsAnswer)
             _toast.Owner.Active = false;
-        if (message == "")
+        if (isOver)
             return;
         if (toast.AwaitsAnswer)
         {
@@ -202,10 +209,10 @@ internal sealed class HostToast : Component
         _icon.Sprite = toast.IsDone ? _doneSign : _noteSign;
         await SettleAsync(cancel);
         _toast.Owner.Require<CanvasGroup>().TakesTouches = hasButton;
-        await _toast.ShowAsync(
-            Math.Max(hasButton ? MinSecondsWithButton : MinSeconds, SecondsToNotice + message.Sum(LettersIn) / LettersPerSecond),
-            cancel
-        );
+        var wholeTime = Math.Max(hasButton ? MinSecondsWithButton : MinSeconds, SecondsToNotice + message.Sum(LettersIn) / LettersPerSecond);
+        var seconds = toast.SecondsLeft ?? wholeTime;
+        _endsAt = App.Time.Now + seconds;
+        await _toast.ShowAsync(seconds, cancel);
     }
 
     private static float LettersIn(char character) => character >= '\u3040' ? LettersPerIdeograph : 1;
