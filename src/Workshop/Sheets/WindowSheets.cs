@@ -15,7 +15,7 @@ internal static class WindowSheets
     /// <summary>What moves because the window's size has changed comes to rest within this time.</summary>
     private const float SecondsToSettle = 1;
 
-    private static readonly (int Width, int Height)[] Sizes = [(540, 960), (1280, 800), (1920, 1080), (2560, 1080)];
+    private static readonly (int Width, int Height)[] Sizes = [(540, 960), (640, 900), (900, 960), (1280, 800), (1920, 1080), (2560, 1080)];
 
     /// <summary>Pieces that show a window or a place, and not one thing.</summary>
     private static readonly string[] Usual = ["Windows/", "Live/", "Rooms/", "Worlds/", "Games/", "Host/", "Fishing/Harbour"];

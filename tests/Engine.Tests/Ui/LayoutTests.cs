@@ -14,6 +14,7 @@ public class LayoutTests
     [InlineData("grid", "0 60 80 40 | 85 60 80 40 | 0 15 80 40")]
     [InlineData("grid end", "35 60 80 40 | 120 60 80 40 | 35 15 80 40")]
     [InlineData("grid fills", "0 60 97.5 40 | 102.5 60 97.5 40 | 0 15 97.5 40")]
+    [InlineData("grid spreads", "8.75 60 80 40 | 111.25 60 80 40 | 8.75 15 80 40")]
     public void Groups_place_their_children(string kind, string expected)
     {
         using var app = TestApp.Start();
@@ -32,6 +33,7 @@ public class LayoutTests
             grid.CellSize = new(80, 40);
             grid.Spacing = new(5, 5);
             grid.Fills = kind.Contains("fills");
+            grid.Spreads = kind.Contains("spreads");
             group = grid;
         }
         else

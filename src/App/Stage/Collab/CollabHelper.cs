@@ -41,6 +41,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
 
     private readonly StageCommandQueue _commands = new();
     private readonly CompositeDisposable _moderatorEvents = [];
+    private (float BackX, Vector3[] Positions) _collab = (float.NaN, []);
     private IReadOnlyList<Vector3>? _customPositions;
     private IReadOnlyList<Vector3>? _customAngles;
     private string _mePumloId = "";
@@ -62,7 +63,16 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     /// <summary>Where the owner and the guests stand, in this order, or will when they have come to rest.</summary>
     public IReadOnlyList<Vector3> Positions => _customPositions ?? (StandsAside ? CollabPositions : Solo);
 
-    private static Vector3[] CollabPositions => [.. Enumerable.Range(0, PlaceCount).Select(PositionOf)];
+    /// <summary>Asked for in each frame, so they are kept until the back line moves.</summary>
+    private Vector3[] CollabPositions
+    {
+        get
+        {
+            if (_collab.BackX != BackX)
+                _collab = (BackX, [.. Enumerable.Range(0, PlaceCount).Select(PositionOf)]);
+            return _collab.Positions;
+        }
+    }
 
     /// <summary>How far from the middle the back line stands: the wider the picture, the farther it looks past the front row.</summary>
     private static float BackX => StageLens.Wideness > 1 ? Math.Min(BackXOfWidth * StageLens.Wideness, MaxBackX) : NarrowPositions[FirstOfBackLine].X;

@@ -33,6 +33,14 @@ public sealed class GridLayout : LayoutGroup
         set => Set(ref field, value);
     }
 
+    /// <summary>Shares what a full row leaves of the width among its cells, which keep their size.</summary>
+    [Authored]
+    public bool Spreads
+    {
+        get;
+        set => Set(ref field, value);
+    }
+
     internal override float ContentSize(int axis)
     {
         var count = CountChildren();
@@ -47,13 +55,14 @@ public sealed class GridLayout : LayoutGroup
         var used = Length(axis, axis == 0 ? Math.Min(columns, count) : Rows(count, columns));
         var widening = Fills && axis == 0 ? (inner - used) / columns : 0;
         var size = CellSize[axis] + widening;
-        var start = (inner - used - widening * columns) * ChildAlign[axis];
+        var room = Spreads && axis == 0 ? Math.Max(0, inner - Length(axis, columns)) / columns : 0;
+        var start = room > 0 ? room / 2 : (inner - used - widening * columns) * ChildAlign[axis];
         var index = 0;
         foreach (var child in Owner.Children)
             if (Includes(child))
             {
                 var cell = axis == 0 ? index % columns : index / columns;
-                PlaceChild(child, axis, start + cell * (size + Spacing[axis]), size);
+                PlaceChild(child, axis, start + cell * (size + Spacing[axis] + room), size);
                 index++;
             }
     }

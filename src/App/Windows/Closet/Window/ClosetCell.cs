@@ -17,8 +17,9 @@ public sealed class ClosetCell : Component
 
     public int Columns => _closetItemViews.Count;
 
-    /// <summary>A wider sheet has larger items, not more.</summary>
-    public static float ScaleIn(float sheetWidth) => Math.Max(1, sheetWidth / WidthInNarrowWindow);
+    /// <summary>A wider sheet has larger items, not more, but the list always shows a whole row.</summary>
+    public static float ScaleIn(Vector2 list, bool isShowCellFooter) =>
+        Math.Max(1, Math.Min(list.X / WidthInNarrowWindow, list.Y / GetCellHeight(isShowCellFooter)));
 
     public static float GetCellHeight(bool isShowCellFooter) =>
         isShowCellFooter ? ClosetItemView.CellContainsFooterHeight : ClosetItemView.CellBaseHeight;

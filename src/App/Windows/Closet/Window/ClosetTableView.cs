@@ -121,7 +121,14 @@ public sealed class ClosetTableView : Component, ICellSource
 
     private int Columns => _closetCellTemplate.Columns;
 
-    private float ScaleThatFits => ClosetCell.ScaleIn(_grid.Owner.Rect.Area.Width);
+    private float ScaleThatFits
+    {
+        get
+        {
+            var list = _grid.Owner.Rect.Area.Size;
+            return ClosetCell.ScaleIn(list with { Y = list.Y - _grid.Padding.X - _grid.Padding.Y }, _isShowCellFooter);
+        }
+    }
 
     /// <summary>After a change of the window's width, the list still begins with the items that the user had scrolled to.</summary>
     private void FitItems()
