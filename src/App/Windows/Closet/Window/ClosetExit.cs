@@ -57,6 +57,9 @@ public sealed class ClosetExit : Component
     private bool IsDirty =>
         _closetStatus.IsPartsSetDirty.Value && (_closetService.HasEdits || (_isOverLive && _liveClosetStatus.DiffersFrom(_closetService)));
 
+    /// <summary>What a gacha or shop lets the user try on comes off again anyway.</summary>
+    private bool HasOwnEdits => IsDirty && !_closetService.IsTryingOn;
+
     /// <summary>Runs one flow at a time. The loading cover blocks touches, but not the back key.</summary>
     public void On<T>(Observable<T> clicks, Func<T, Task> flow) =>
         clicks.Subscribe(click => _lock.TryRunAsync(_ => flow(click), Lifetime).Forget()).AddTo(this);
@@ -74,8 +77,7 @@ public sealed class ClosetExit : Component
             On(_liveService.IsOnAirObservable.Where(static isOnAir => !isOnAir).Take(1), _ => LeaveEndedLiveAsync());
         }
         // After a call, a form begins again at its own window.
-        Action? putAside = hasCaller ? null : PutEditsAside;
-        App.UnsavedWork.ReportEdits(() => IsDirty && !_closetService.IsTryingOn, putAside).AddTo(this);
+        App.UnsavedWork.ReportEdits(() => HasOwnEdits, hasCaller ? null : PutEditsAside).AddTo(this);
         On(_closetView.OnClickCancel, _ => CancelAndLeaveAsync());
         On(_closetView.OnClickSave, _ => SaveAsync());
         On(_closetView.OnClickReset, _ => ResetAsync());
@@ -86,10 +88,12 @@ public sealed class ClosetExit : Component
         // Also when the live ends, or the host closes the view, while the closet is open.
         _liveClosetStatus.IsOpen.Value = false;
 
-    private void PutEditsAside()
+    private UnsavedLook? PutEditsAside()
     {
+        if (!HasOwnEdits)
+            return null;
         RememberCategory();
-        _closetService.PutEditsAside();
+        return _closetService.PutEditsAside();
     }
 
     private async Task SaveAsync()
