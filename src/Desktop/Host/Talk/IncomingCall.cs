@@ -323,13 +323,7 @@ internal sealed class IncomingCall : HostScreen
             window == WindowType.Photography
                 ? !PhotoShootLaunchOption.MatchType(left) && !SignUpLaunchOption.MatchType(left)
                 : left.Type == ""
-                    && window
-                        is WindowType.LivePrepare
-                            or WindowType.AvatarCamera
-                            or WindowType.Settings
-                            or WindowType.Room
-                            or WindowType.Closet
-                            or WindowType.FormSubmissionList;
+                    && window is not (WindowType.None or WindowType.Download or WindowType.Loading or WindowType.Home or WindowType.Live);
         return () =>
         {
             if (isFromHome)

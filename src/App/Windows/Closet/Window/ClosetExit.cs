@@ -57,9 +57,6 @@ public sealed class ClosetExit : Component
     private bool IsDirty =>
         _closetStatus.IsPartsSetDirty.Value && (_closetService.HasEdits || (_isOverLive && _liveClosetStatus.DiffersFrom(_closetService)));
 
-    /// <summary>What a gacha or shop lets the user try on comes off again anyway.</summary>
-    private bool HasOwnEdits => IsDirty && !_closetService.IsTryingOn;
-
     /// <summary>Runs one flow at a time. The loading cover blocks touches, but not the back key.</summary>
     public void On<T>(Observable<T> clicks, Func<T, Task> flow) =>
         clicks.Subscribe(click => _lock.TryRunAsync(_ => flow(click), Lifetime).Forget()).AddTo(this);
@@ -77,7 +74,7 @@ public sealed class ClosetExit : Component
             On(_liveService.IsOnAirObservable.Where(static isOnAir => !isOnAir).Take(1), _ => LeaveEndedLiveAsync());
         }
         // After a call, a form begins again at its own window.
-        App.UnsavedWork.ReportEdits(() => HasOwnEdits, hasCaller ? null : PutEditsAside).AddTo(this);
+        App.UnsavedWork.ReportEdits(() => IsDirty && !_closetService.IsTryingOn, hasCaller ? null : PutEditsAside).AddTo(this);
         On(_closetView.OnClickCancel, _ => CancelAndLeaveAsync());
         On(_closetView.OnClickSave, _ => SaveAsync());
         On(_closetView.OnClickReset, _ => ResetAsync());
@@ -90,10 +87,10 @@ public sealed class ClosetExit : Component
 
     private UnsavedLook? PutEditsAside()
     {
-        if (!HasOwnEdits)
+        if (_closetService.IsTryingOn)
             return null;
         RememberCategory();
-        return _closetService.PutEditsAside();
+        return IsDirty ? _closetService.PutEditsAside() : null;
     }
 
     private async Task SaveAsync()
