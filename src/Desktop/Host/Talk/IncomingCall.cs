@@ -76,7 +76,7 @@ internal sealed class IncomingCall : HostScreen
             .Where(open => IsShown && open != _placedOver)
             .Subscribe(_ => Place(Owner.Rect.Position))
             .AddTo(this);
-        // Whoever has been back and leaves again, or goes elsewhere, has done with it.
+        // Whoever has been back and leaves the view again has done with what the call had interrupted.
         On(
             "VantorView",
             "Close",
@@ -306,14 +306,17 @@ internal sealed class IncomingCall : HostScreen
         // Whoever waited alone in another talk finds again what they had left for that one.
         if (Host.Get<TalkScreen>().IsTalking)
             return Host.OpenNext;
-        var router = RootNavigator.GetRouter();
-        // The live has ended, but they still dress.
-        if (router is { Bottom: WindowType.Live, Top: WindowType.Closet })
-            return static () => Host.Get<FrontPage>().OpenFromHome(WindowType.Closet);
-        // A direct start would put the user on air again without a question.
-        if (!HostApp.IsViewOpen || DirectStartLiveLaunchOptions.MatchType(Host.LaunchOption))
+        if (!HostApp.IsViewOpen)
             return null;
         var left = Host.LaunchOption;
+        var router = RootNavigator.GetRouter();
+        var isDirectStart = DirectStartLiveLaunchOptions.MatchType(left);
+        // Their own live has ended, but they still dress.
+        if (router is { Bottom: WindowType.Live, Top: WindowType.Closet } && (isDirectStart || left.Type == ""))
+            return static () => Host.Get<FrontPage>().OpenFromHome(WindowType.Closet);
+        // It would put the user on air again without a question.
+        if (isDirectStart)
+            return null;
         if (ProfileAvatarLaunchOption.MatchType(left))
             return Host.Get<ProfileSheet>().OpenAgain;
         // A form may have led into the closet.
