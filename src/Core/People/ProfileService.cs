@@ -26,9 +26,6 @@ public sealed class ProfileService(StreamerRepository streamerRepository, Prefer
     /// <summary>Whether something was typed that differs from the saved profile.</summary>
     public bool HasUnsavedDraft => HasUnsavedName || (Draft.Description ?? StreamerUser.Description) != StreamerUser.Description;
 
-    /// <summary>Whether the user has left the editor for a call. Settings opens there again, with all that was typed.</summary>
-    public bool IsPutAside { get; set; }
-
     public bool IsRtmpRevealed { get; set; }
     public bool IsUnavailableCollab { get; set; }
     public int InternalType { get; set; }

@@ -2,11 +2,12 @@ namespace Engine;
 
 /// <summary>
 /// What would be lost if the program ended now. Features report here what the user is editing and what is being saved; whoever closes something asks.
+/// What a call interrupts is kept here, until its window takes it up again.
 /// </summary>
 public sealed class UnsavedWork
 {
-    private readonly List<(Func<bool> HasEdits, Action? PutAside)> _edits = [];
-    private readonly List<Action> _steps = [];
+    private readonly List<(Func<bool> HasEdits, Func<object?>? PutAside)> _edits = [];
+    private readonly List<(object Work, bool IsEdited)> _putAside = [];
     private readonly List<Func<Task>> _drafts = [];
     private readonly BooleanCounter _saves = new();
     private readonly BooleanCounter _questions = new();
@@ -15,7 +16,7 @@ public sealed class UnsavedWork
     internal UnsavedWork() { }
 
     /// <summary>Whether there are edits that only the user can decide to save or to discard.</summary>
-    public bool HasEdits => _edits.Exists(static edit => edit.HasEdits());
+    public bool HasEdits => _edits.Exists(static edit => edit.HasEdits()) || _putAside.Exists(static kept => kept.IsEdited);
 
     /// <summary>Whether some of these edits would be lost if the user left their window for a while.</summary>
     public bool HasEditsToLose => _edits.Exists(static edit => edit.PutAside is null && edit.HasEdits());
@@ -27,17 +28,17 @@ public sealed class UnsavedWork
     public bool IsAsked => _questions.Value.CurrentValue;
 
     /// <summary>Reports what the user edits, until the result is disposed.</summary>
-    /// <param name="putAside">Keeps the edits for the next opening of their window. Null if they end with it.</param>
-    public IDisposable ReportEdits(Func<bool> hasEdits, Action? putAside = null) => Add(_edits, (hasEdits, putAside));
-
-    /// <summary>The same for edits that a service keeps when their window closes, so that whoever leaves for a call finds them again.</summary>
-    public IDisposable ReportKeptEdits(Func<bool> hasEdits) => ReportEdits(hasEdits, putAside: static () => { });
+    /// <param name="putAside">
+    /// Returns what their window needs to go on after a call, in a class of its own: <see cref="TakeUp"/> finds it by that. Null if that is nothing now.
+    /// Edits without this function end with their window.
+    /// </param>
+    public IDisposable ReportEdits(Func<bool> hasEdits, Func<object?>? putAside = null) => Add(_edits, (hasEdits, putAside));
 
     /// <summary>
     /// Reports how far the user has come, until the result is disposed. Nobody asks about that, but after a call they go on there, such as in front of the
     /// background that they have chosen for a photo.
     /// </summary>
-    public IDisposable ReportStep(Action putAside) => Add(_steps, putAside);
+    public IDisposable ReportStep(Func<object?> putAside) => ReportEdits(static () => false, putAside);
 
     /// <summary>Reports edits that need no decision: they are saved before the program ends. Until the result is disposed.</summary>
     public IDisposable ReportDraft(Func<Task> save) => Add(_drafts, save);
@@ -48,13 +49,31 @@ public sealed class UnsavedWork
     /// <summary>Counts as a question about the edits until the result is disposed.</summary>
     public IDisposable HoldQuestion() => _questions.Increment();
 
-    /// <summary>Call it before the user leaves the windows for a while, such as for a call: they go on with their edits afterwards.</summary>
-    public void PutEditsAside()
+    /// <summary>Call it before the user leaves the windows for a call.</summary>
+    public void PutAside()
     {
-        foreach (var edit in _edits.FindAll(static edit => edit.HasEdits()))
-            edit.PutAside?.Invoke();
-        _steps.ForEach(static putAside => putAside());
+        foreach (var (hasEdits, putAside) in _edits)
+        {
+            var isEdited = hasEdits();
+            if (putAside?.Invoke() is { } work)
+                _putAside.Add((work, isEdited));
+        }
     }
+
+    /// <summary>Returns once what was put aside last in this class; null if there is nothing.</summary>
+    public T? TakeUp<T>()
+        where T : class
+    {
+        var index = _putAside.FindLastIndex(static kept => kept.Work is T);
+        if (index < 0)
+            return null;
+        var work = (T)_putAside[index].Work;
+        _putAside.RemoveAt(index);
+        return work;
+    }
+
+    /// <summary>Call it when the user has been back, and has left again.</summary>
+    public void ForgetPutAside() => _putAside.Clear();
 
     /// <summary>Saves the drafts, and completes when nothing is being saved any more.</summary>
     public Task SaveAsync()

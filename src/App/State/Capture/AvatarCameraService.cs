@@ -16,9 +16,6 @@ public sealed class AvatarCameraService
 
     /// <summary>The address of the background that the user has picked last; empty before. Without a camera, the next photo begins in front of it.</summary>
     public string PickedBackground { get; set; } = "";
-
-    /// <summary>The background of a user who has left for a call before they took the photo, and where it is from. The window goes on with it.</summary>
-    public (ImageTexture Background, string Resource)? PutAside { get; set; }
 }
 
 /// <summary>The avatar camera has a background of its own, and shows the avatar only in the step that photographs it.</summary>

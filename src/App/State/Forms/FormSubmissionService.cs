@@ -1,17 +1,16 @@
 namespace Tesmira.Features;
 
+/// <summary>A form with unsent answers.</summary>
+public sealed record OpenForm(FormDetails Details, List<FormSectionBackup> Sections);
+
 /// <summary>The open form, and its unsent answers while the user is in the closet. Both are cleared when the view closes.</summary>
 public sealed class FormSubmissionService : IDisposable
 {
     private readonly IDisposable _subscriptions;
 
-    /// <summary>A form that the user has left for a call, also while the view is closed, and its unsent answers.</summary>
-    private (FormDetails Details, List<FormSectionBackup> Sections)? _putAside;
-
     public FormSubmissionService(AppLifecycleService appLifecycleService) =>
         _subscriptions = Disposable.Combine(
-            App.UnsavedWork.ReportEdits(() => BackupSections is not null, () => PutAside(BackupSections!)),
-            App.UnsavedWork.ReportKeptEdits(() => _putAside is not null),
+            App.UnsavedWork.ReportEdits(() => BackupSections is not null, () => IsInCloset.Value ? PutAside(BackupSections ?? []) : null),
             appLifecycleService.OnClosing.Subscribe(_ =>
             {
                 IsInCloset.Value = false;
@@ -45,18 +44,14 @@ public sealed class FormSubmissionService : IDisposable
         BackupSections = null;
     }
 
-    /// <summary>Keeps the open form until <see cref="TryResume"/>.</summary>
-    public void PutAside(IEnumerable<FormSectionBackup> answers) => _putAside = (CurrentFormDetails!, [.. answers]);
+    /// <summary>What <see cref="TryResume"/> needs.</summary>
+    public OpenForm PutAside(IEnumerable<FormSectionBackup> answers) => new(CurrentFormDetails!, [.. answers]);
 
-    /// <summary>Call it when the answers have been sent: the user may have left for a call meanwhile.</summary>
-    public void ForgetPutAside() => _putAside = null;
-
-    /// <summary>Makes the form that was put aside the current one again. False if there is none.</summary>
+    /// <summary>Makes the form that a call has interrupted the current one again. False if there is none.</summary>
     public bool TryResume()
     {
-        if (_putAside is not var (details, sections))
+        if (App.UnsavedWork.TakeUp<OpenForm>() is not var (details, sections))
             return false;
-        _putAside = null;
         CurrentFormDetails = details;
         BackupSections = sections;
         return true;

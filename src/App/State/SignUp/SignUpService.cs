@@ -3,8 +3,6 @@ namespace Tesmira.Features;
 /// <summary>The looks from which a new user chooses, and the choice.</summary>
 public sealed class SignUpService(SignUpRepository repository, AppDataHolder appDataHolder)
 {
-    private WindowType _nextWindow = WindowType.SignUp;
-
     public bool IsSignUp => SignUpLaunchOption.MatchType(appDataHolder.LaunchOption);
 
     /// <summary>Null until they have loaded.</summary>
@@ -46,28 +44,6 @@ public sealed class SignUpService(SignUpRepository repository, AppDataHolder app
 
     public TutorialAvatarPreset? GetSelectedTutorialAvatarPreset() => TutorialAvatarPresets?.ElementAtOrDefault(SelectedIndex);
 
-    /// <summary>Call it when the user leaves for a while, such as for a call. The result lets the sign-up go on as it is now, once it opens again.</summary>
-    /// <param name="window">Where they are.</param>
-    public Action PutAside(WindowType window)
-    {
-        var look = Look;
-        var formerLooks = FormerLooks;
-        return () =>
-        {
-            Look = look;
-            FormerLooks = formerLooks;
-            _nextWindow = window;
-        };
-    }
-
-    /// <summary>Returns once where the user was; else that is where the sign-up begins.</summary>
-    public WindowType TakeNextWindow()
-    {
-        var next = _nextWindow;
-        _nextWindow = WindowType.SignUp;
-        return next;
-    }
-
     /// <summary>Forgets the chosen and the former looks. What was already saved stays saved.</summary>
     public void ForgetLooks()
     {
@@ -81,7 +57,6 @@ public sealed class SignUpService(SignUpRepository repository, AppDataHolder app
         IsCustomized = false;
         ForgetLooks();
         SelectedIndex = 0;
-        _nextWindow = WindowType.SignUp;
     }
 }
 

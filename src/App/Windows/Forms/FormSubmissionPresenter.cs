@@ -141,7 +141,8 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
         if (response.Ok)
         {
             _isSent = true;
-            _formSubmissionService.ForgetPutAside();
+            // The user may have left for a call meanwhile.
+            App.UnsavedWork.TakeUp<OpenForm>();
         }
         return response;
     }

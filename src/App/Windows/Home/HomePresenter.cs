@@ -12,12 +12,6 @@ public sealed class HomePresenter : AbstractPresenter
     [Inject]
     private readonly AvatarGesture _avatarGesture;
 
-    [Inject]
-    private readonly ClosetService _closetService;
-
-    [Inject]
-    private readonly FormSubmissionService _formSubmissionService;
-
     protected override void OnStart()
     {
         // With the interface hidden the user poses, and the tracker must not take that for the neutral face.
@@ -25,11 +19,6 @@ public sealed class HomePresenter : AbstractPresenter
         var view = Owner.GetBelow<HomeView>()!;
         view.OnClick.Subscribe(Go).AddTo(this);
         view.OnClickGacha.Subscribe(_ => GoToGachaList()).AddTo(this);
-        // A call has interrupted them.
-        if (_closetService.TakeWayBack())
-            Go(WindowType.Closet);
-        else if (_formSubmissionService.TryResume())
-            Go(WindowType.FormSubmission);
     }
 
     private void Go(WindowType type)

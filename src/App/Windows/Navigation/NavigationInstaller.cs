@@ -11,7 +11,7 @@ public static class NavigationInstaller
         container.Bind<ClosetNavigator>().Transient();
         container.Bind<PhotographyNavigator>().Transient();
         container.Bind<SettingsPageNavigator>().Transient();
-        container.Bind<SignUpNavigator>().Transient();
+        container.Bind<SignUpNavigator, IDisposable>().To<SignUpNavigator>().Single();
         container.Bind<OpenAvatarNavigator>().Single().Eager();
         container.Bind<LoadingService>().Single();
         container.Resolve<AbstractPresenterFactory>().Register(new(WindowType.Loading, "Tesmira/Prefabs/Loading/LoadingWindow"));

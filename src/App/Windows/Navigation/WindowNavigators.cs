@@ -87,9 +87,38 @@ public sealed class SettingsPageNavigator(AppDataHolder appDataHolder)
     }
 }
 
-public sealed class SignUpNavigator(SignUpService signUpService)
+/// <summary>Where the sign-up leads, which also has steps in the closet and in front of the camera.</summary>
+public sealed class SignUpNavigator : IDisposable
 {
+    private readonly SignUpService _signUpService;
+    private readonly IDisposable _reporting;
+
+    public SignUpNavigator(SignUpService signUpService)
+    {
+        _signUpService = signUpService;
+        _reporting = App.UnsavedWork.ReportStep(PutAside);
+    }
+
     public void Next() => RootNavigator.GetRouter().Transition(WindowType.Closet);
 
-    public void Back() => RootNavigator.GetRouter().Transition(signUpService.IsCustomized ? WindowType.Closet : WindowType.SignUp);
+    public void Back() => RootNavigator.GetRouter().Transition(_signUpService.IsCustomized ? WindowType.Closet : WindowType.SignUp);
+
+    /// <summary>Goes on with a sign-up that a call has interrupted. Returns the window in which the user was.</summary>
+    public WindowType TakeUp()
+    {
+        if (App.UnsavedWork.TakeUp<Step>() is not { } step)
+            return WindowType.SignUp;
+        _signUpService.Look = step.Look;
+        _signUpService.FormerLooks = step.FormerLooks;
+        return step.Window;
+    }
+
+    public void Dispose() => _reporting.Dispose();
+
+    private Step? PutAside() =>
+        _signUpService.IsSignUp && RootNavigator.GetRouter().Bottom is not WindowType.None and var window
+            ? new(window, _signUpService.Look, _signUpService.FormerLooks)
+            : null;
+
+    private sealed record Step(WindowType Window, int? Look, (IReadOnlyList<AvatarPartsContainer> Looks, int Worn)? FormerLooks);
 }

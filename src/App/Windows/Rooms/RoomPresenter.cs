@@ -84,9 +84,33 @@ public sealed class RoomPresenter : AbstractPresenter
         _offlineRoom.Initialize(_view, _splashView);
         // A profile has checked the availability itself before it opened this window.
         _offlineRoom.Start(placements: null, skipAvailabilityCheck: IsProfile);
+        App.UnsavedWork.ReportStep(PutAside).AddTo(this);
+        if (App.UnsavedWork.TakeUp<Activity>() is { } activity)
+            _roomService.IsRoomInitialized.Where(static isReady => isReady).Take(1).Subscribe(_ => GoOn(activity)).AddTo(this);
     }
 
     protected override void OnDestroy() => _offlineRoom.Dispose();
+
+    private Activity PutAside() =>
+        new(
+            _roomService.IsBuildMode.Value,
+            IsPosing: Router.Top == WindowType.Photography,
+            _avatarGachaView.Owner.Active ? _avatarGachaView.GroupId : null,
+            _furnitureGachaView.Owner.Active ? _furnitureGachaService.FurnitureGachaId : null
+        );
+
+    /// <summary>A gacha reveals by itself what was drawn and not seen yet.</summary>
+    private void GoOn(Activity activity)
+    {
+        if (activity.IsDecorating)
+            _roomService.IsBuildMode.Value = true;
+        if (activity.IsPosing)
+            Router.Push(WindowType.Photography);
+        if (activity.GachaGroup is { } group)
+            _liveGachaPresenter.Open(_avatarGachaView, group);
+        if (activity.FurnitureGacha is { } id)
+            _liveFurnitureGachaPresenter.OpenAsync(_furnitureGachaView, id, Lifetime).Forget();
+    }
 
     private void SetupVisibility()
     {
@@ -134,4 +158,7 @@ public sealed class RoomPresenter : AbstractPresenter
             Router.Transition(WindowType.Home);
         }
     }
+
+    /// <summary>What the user does in the room.</summary>
+    private sealed record Activity(bool IsDecorating, bool IsPosing, string? GachaGroup, long? FurnitureGacha);
 }

@@ -64,7 +64,6 @@ public sealed class EditProfileView : Component
 
     protected override void OnStart()
     {
-        App.UnsavedWork.ReportEdits(() => _profileService.HasUnsavedDraft, () => _profileService.IsPutAside = Owner.Active).AddTo(this);
         _submitButton
             .Clicked.Merge(_nameInputField.Submitted.AsUnitObservable())
             .Where(_ => _submitButton.Interactable)

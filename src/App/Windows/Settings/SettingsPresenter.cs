@@ -41,11 +41,12 @@ public sealed class SettingsPresenter : AbstractPresenter
         _editProfileView.OnClickImage.Subscribe(_ => Router.Push(WindowType.Photography)).AddTo(this);
         // The page hides while the photo is taken, and then shows the new one and the texts typed before.
         App.Frame.Watch(() => Router.Top == WindowType.Settings).Skip(1).Subscribe(ShowCanvas).AddTo(this);
-        var goesOn = _profileService.IsPutAside;
-        _profileService.IsPutAside = false;
-        if (!goesOn)
-            DropUnsavedName();
-        ChangePageAsync(IsOnlyEditor || goesOn).Forget();
+        App.UnsavedWork.ReportEdits(() => _profileService.HasUnsavedDraft, PutAside).AddTo(this);
+        var left = App.UnsavedWork.TakeUp<OpenEditor>();
+        SetUnsavedName(left?.Name);
+        ChangePageAsync(IsOnlyEditor || left is not null).Forget();
+        if (left is { IsPosing: true })
+            App.Frame.Post(() => Router.Push(WindowType.Photography));
     }
 
     protected override void OnDestroy() => ShowIcon(null);
@@ -64,15 +65,18 @@ public sealed class SettingsPresenter : AbstractPresenter
     {
         if (_profileService.HasUnsavedName && !await _dialogFactory.ConfirmDiscardAsync(cancel))
             return;
-        DropUnsavedName();
+        SetUnsavedName(null);
         if (IsOnlyEditor)
             Go(WindowType.Home);
         else
             await ChangePageAsync(isEditing: false);
     }
 
-    /// <summary>Otherwise it would be saved with the next change, although the user has abandoned it.</summary>
-    private void DropUnsavedName() => _profileService.Draft = _profileService.Draft with { Nickname = null };
+    private OpenEditor? PutAside() =>
+        _editProfileView.Owner.Active ? new(_profileService.Draft.Nickname, IsPosing: Router.Top == WindowType.Photography) : null;
+
+    /// <param name="name">Null drops it: it would be saved with the next change, although the user has abandoned it.</param>
+    private void SetUnsavedName(string? name) => _profileService.Draft = _profileService.Draft with { Nickname = name };
 
     private async Task ChangePageAsync(bool isEditing)
     {
@@ -122,4 +126,7 @@ public sealed class SettingsPresenter : AbstractPresenter
         _editProfileView.ProfileImage.Texture = icon;
         _settingsView.ProfileImage.Texture = icon;
     }
+
+    /// <param name="IsPosing">Whether the user is taking a new profile photo.</param>
+    private sealed record OpenEditor(string? Name, bool IsPosing);
 }

@@ -54,11 +54,16 @@ public sealed class SignUpPresenter : AbstractPresenter
     private readonly AsyncLock _deciding = new();
     private int? _greeted;
 
+    /// <summary>Where the user goes on as soon as the stage is there.</summary>
+    private WindowType _next;
+
     private bool IsNewcomer => SignUpLaunchOption.IsNewcomer(_appDataHolder.LaunchOption);
 
     protected override void OnStart()
     {
-        SetupAsync().Forget();
+        _next = _navigator.TakeUp();
+        SetupAsync(App.UnsavedWork.TakeUp<TypedName>()).Forget();
+        App.UnsavedWork.ReportStep(() => _view.IsChoosingAvatar ? null : new TypedName(_view.Username)).AddTo(this);
         _view.Carousel.OnFocusAvatarPreset.Subscribe(Choose).AddTo(this);
         _view.OnClickDecide.Subscribe(_ => _deciding.TryRunAsync(_ => DecideAsync(), Lifetime).Forget()).AddTo(this);
         _view.OnClickEdit.Subscribe(_ => _navigator.Next()).AddTo(this);
@@ -90,16 +95,17 @@ public sealed class SignUpPresenter : AbstractPresenter
         Router.GoToVantorCloseState(startFromDownload: false);
     }
 
-    private async Task SetupAsync()
+    /// <param name="left">Null unless a call has interrupted the user in the second step.</param>
+    private async Task SetupAsync(TypedName? left)
     {
         var presets = await _view.Opening.LoadAsync(_signUpService.SetupAsync, _errorHandler, Lifetime);
         if (!_signUpService.IsInitialStartup.Value)
             _view.HideOverlayImage();
         else if (IsNewcomer)
             ResumeWithSavedLook(presets);
-        if (_signUpService.IsCustomized)
+        if (_signUpService.IsCustomized || left is not null)
         {
-            _view.EnterUsernameUpdateState();
+            _view.EnterUsernameUpdateState(left?.Name);
             ShowStage();
             return;
         }
@@ -135,8 +141,8 @@ public sealed class SignUpPresenter : AbstractPresenter
     {
         _signUpService.IsInitialStartup.Value = false;
         _view.FadeOverlayImage();
-        if (_signUpService.TakeNextWindow() is not WindowType.SignUp and var next)
-            Router.Transition(next);
+        if (_next != WindowType.SignUp)
+            Router.Transition(_next);
     }
 
     private void Greet()
@@ -191,4 +197,6 @@ public sealed class SignUpPresenter : AbstractPresenter
         _signUpService.NewName = _view.Username;
         Router.GoToVantorCloseState(startFromDownload: false);
     }
+
+    private sealed record TypedName(string Name);
 }

@@ -61,8 +61,11 @@ public sealed class SignUpView : Component
         _nameInputField.Caret = name.Length;
     }
 
-    public void EnterUsernameUpdateState()
+    /// <param name="typed">What the user has typed before a call.</param>
+    public void EnterUsernameUpdateState(string? typed = null)
     {
+        if (typed is not null)
+            _nameInputField.SetWithoutNotice(typed);
         _avatarSelectRoot.Active = false;
         _usernameUpdateRoot.Active = true;
         _backButton.Owner.Active = true;

@@ -288,9 +288,12 @@ internal sealed partial class LiveViewer : HostScreen
                     }),
                 App.Frame.Watch(static () => View.Resolve<UIManager>().IsAvailableGachaCanvas).Skip(1).Subscribe(_ => ArrangeForGame(UiType)),
                 App.Frame.Watch(() => log.IsBanned(Host.PumloId)).Subscribe(isSilenced => SetSilenced(isSilenced, list.CommentField)),
+                App.UnsavedWork.ReportStep(() => new BegunComment(media.MediaId, list.CommentField.Text)),
                 Disposable.Create(socket.Close)
             )
             .RegisterTo(watching);
+        if (App.UnsavedWork.TakeUp<BegunComment>() is { } begun && begun.MediaId == media.MediaId)
+            list.CommentField.RestoreUnsentComment(begun.Text);
         socket.Connect(media.CommentServer.EndpointUrl);
     }
 
@@ -342,4 +345,6 @@ internal sealed partial class LiveViewer : HostScreen
             return false;
         }
     }
+
+    private sealed record BegunComment(long MediaId, string Text);
 }

@@ -50,7 +50,8 @@ internal sealed partial class PicturePreview : HostScreen
         On(_movieButton, () => Answer(true));
         On(_keepButton, () => Answer(true));
         On(_folderButton, static () => DefaultPrograms.ShowFolderAsync(Album.OfUser.Folder));
-        App.UnsavedWork.ReportKeptEdits(() => (IsShown || IsAside) && _retakeButton.Owner.Active).AddTo(this);
+        // A call puts the whole screen aside.
+        App.UnsavedWork.ReportEdits(() => (IsShown || IsAside) && _retakeButton.Owner.Active, putAside: static () => null).AddTo(this);
         InstallAlbum();
     }
 

@@ -76,6 +76,16 @@ internal sealed class IncomingCall : HostScreen
             .Where(open => IsShown && open != _placedOver)
             .Subscribe(_ => Place(Owner.Rect.Position))
             .AddTo(this);
+        // Whoever has been back and leaves the view again has done with what the call had interrupted.
+        On(
+            "VantorView",
+            "Close",
+            static _ =>
+            {
+                if (Host.OpenNext is null)
+                    App.UnsavedWork.ForgetPutAside();
+            }
+        );
         FollowAsync().Forget();
     }
 
@@ -286,65 +296,44 @@ internal sealed class IncomingCall : HostScreen
     private void Join(OpenTalk call)
     {
         var goBack = FindWayBack();
-        App.UnsavedWork.PutEditsAside();
+        App.UnsavedWork.PutAside();
         Host.LeaveViewFor(() => TalkAsync(call, goBack).Forget());
     }
 
-    /// <summary>Returns what opens the view again as it is now, or null if nothing should.</summary>
-    private Action? FindWayBack()
+    /// <summary>Returns what opens again the window in which the user is now, or null if nothing should. The window then takes up what was put aside.</summary>
+    private static Action? FindWayBack()
     {
         // Whoever waited alone in another talk finds again what they had left for that one.
         if (Host.Get<TalkScreen>().IsTalking)
             return Host.OpenNext;
-        // A direct start would put the user on air again without a question.
-        if (!HostApp.IsViewOpen || DirectStartLiveLaunchOptions.MatchType(Host.LaunchOption))
+        if (!HostApp.IsViewOpen)
             return null;
         var left = Host.LaunchOption;
+        var router = RootNavigator.GetRouter();
+        var isDirectStart = DirectStartLiveLaunchOptions.MatchType(left);
+        // Their own live has ended, but they still dress.
+        if (router is { Bottom: WindowType.Live, Top: WindowType.Closet } && (isDirectStart || left.Type == ""))
+            return static () => Host.Get<FrontPage>().OpenFromHome(WindowType.Closet);
+        // It would put the user on air again without a question.
+        if (isDirectStart)
+            return null;
         if (ProfileAvatarLaunchOption.MatchType(left))
             return Host.Get<ProfileSheet>().OpenAgain;
-        var router = RootNavigator.GetRouter();
-        var window = router.Bottom;
+        // A form may have led into the closet.
+        var window = MainInstaller.View.Resolve<FormSubmissionService>().CurrentFormDetails is null ? router.Bottom : WindowType.FormSubmissionList;
         // A profile picture may also follow a gacha or a shop.
         var isFromHome =
             window == WindowType.Photography
                 ? !PhotoShootLaunchOption.MatchType(left) && !SignUpLaunchOption.MatchType(left)
                 : left.Type == ""
-                    && window
-                        is WindowType.LivePrepare
-                            or WindowType.AvatarCamera
-                            or WindowType.Settings
-                            or WindowType.Room
-                            or WindowType.Closet
-                            or WindowType.FormSubmissionList;
-        var isDecorating = window == WindowType.Room && MainInstaller.View.Resolve<RoomService>().IsBuildMode.Value;
-        var isPosing = router.Top == WindowType.Photography && window != WindowType.Photography;
-        var resumeSignUp = SignUpLaunchOption.MatchType(left) ? MainInstaller.View.Resolve<SignUpService>().PutAside(window) : null;
+                    && window is not (WindowType.None or WindowType.Download or WindowType.Loading or WindowType.Home or WindowType.Live);
         return () =>
         {
-            resumeSignUp?.Invoke();
             if (isFromHome)
                 Host.Get<FrontPage>().OpenFromHome(window);
             else
                 Host.Launch(left.Type, left.Param);
-            if (isDecorating)
-                WhenReady(window, static room => room.IsBuildMode.Value = true);
-            else if (isPosing)
-                WhenReady(window, static _ => RootNavigator.GetRouter().Push(WindowType.Photography));
         };
-    }
-
-    /// <summary>Home may be on the way. Whoever goes anywhere else, or back there, before the window is ready doesn't want to go on any more.</summary>
-    private void WhenReady(WindowType window, Action<RoomService> goOn)
-    {
-        var router = RootNavigator.GetRouter();
-        var room = MainInstaller.View.Resolve<RoomService>();
-        App.Frame.Watch(() => (router.Top, IsReady: window != WindowType.Room || room.IsRoomInitialized.Value))
-            .SkipWhile(static now => now.Top is WindowType.None or WindowType.Download or WindowType.Loading or WindowType.Home)
-            .TakeWhile(now => now.Top == window)
-            .Where(static now => now.IsReady)
-            .Take(1)
-            .Subscribe(_ => goOn(room))
-            .RegisterTo(Lifetime);
     }
 
     /// <summary>

@@ -11,9 +11,6 @@ public sealed class PhotographyService(ImageUploadFlow imageUploadFlow)
     /// <summary>The last icon that was passed for upload, even if the upload has failed. It is destroyed when the next one follows.</summary>
     public ReadOnlyReactiveProperty<ImageTexture?> Icon => _icon;
 
-    /// <summary>A profile photo that the user has left for a call, before they have said whether to keep it. Its window shows it again.</summary>
-    public ImageTexture? PutAside { get; set; }
-
     public Task<ImageTexture?> TakeSquarePhotoAsync(
         Camera camera,
         int cameraLayer,

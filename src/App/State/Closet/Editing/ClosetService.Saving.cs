@@ -61,8 +61,7 @@ public sealed partial class ClosetService
             return null;
         Take(saved);
         // The user may have left for a call during the save.
-        if (_putAside?.Saved.Key == AvatarPartsContainers![SelectedId].Key)
-            _putAside = null;
+        App.UnsavedWork.TakeUp<UnsavedLook>();
         UpdateCatalogueFlags();
         return saved;
     }

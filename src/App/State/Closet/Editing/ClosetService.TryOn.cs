@@ -2,13 +2,13 @@ using static Tesmira.Avatars.PartsSetCategory;
 
 namespace Tesmira.Features;
 
+/// <summary>A look with unsaved edits, and as it is saved.</summary>
+public sealed record UnsavedLook(UserAvatar Edited, AvatarPartsContainer Saved);
+
 // Wearing lists of items, and the backups to which a try-on returns.
 public sealed partial class ClosetService
 {
     private List<AvatarPartsContainer> _backups = [];
-
-    /// <summary>The edits of a user who has left the closet for a while, the saved look that they belong to, and whether Home leads back to them.</summary>
-    private (UserAvatar Edited, AvatarPartsContainer Saved, bool LeadsBack)? _putAside;
 
     private AvatarPartsContainer? Backup => _backups.ElementAtOrDefault(SelectedId);
 
@@ -49,24 +49,14 @@ public sealed partial class ClosetService
         });
     }
 
-    /// <summary>Keeps the edits until <see cref="ResumeEdits"/>, also while the view is closed.</summary>
-    public void PutEditsAside() => _putAside = (GetEditedAvatar(), AvatarPartsContainers![SelectedId], LeadsBack: true);
-
-    /// <summary>Whether Home should lead back to the edits that were put aside. It does so once: whoever leaves the closet then wants to be elsewhere.</summary>
-    public bool TakeWayBack()
-    {
-        if (_putAside is not { LeadsBack: true } edits)
-            return false;
-        _putAside = edits with { LeadsBack = false };
-        return true;
-    }
+    /// <summary>What <see cref="ResumeEdits"/> needs, also when the view has been closed meanwhile.</summary>
+    public UnsavedLook PutEditsAside() => new(GetEditedAvatar(), AvatarPartsContainers![SelectedId]);
 
     /// <summary>Goes on with the edits that were put aside. They are dropped, and the result is false, if their look has changed since.</summary>
     public bool ResumeEdits()
     {
-        if (_putAside is not var (edited, saved, _) || AvatarPartsContainers is not { } looks)
+        if (AvatarPartsContainers is not { } looks || App.UnsavedWork.TakeUp<UnsavedLook>() is not var (edited, saved))
             return false;
-        _putAside = null;
         var look = looks.FirstOrDefault(other => other.Key == saved.Key);
         if (look is null && looks.Count < UserAvatarService.AvatarLookMaxForCloset)
         {

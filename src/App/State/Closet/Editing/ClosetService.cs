@@ -60,8 +60,7 @@ public sealed partial class ClosetService : IDisposable
         _subscriptions = Disposable.Combine(
             userAvatarService.AvatarPartsContainers.Subscribe(LoadClosetData),
             CustomMode.Where(static mode => mode.Mode == ClosetMode.Default).Subscribe(_ => userAvatarService.MarkOwnItems()),
-            appLifecycleService.OnClosing.Subscribe(_ => ResetOnClosing()),
-            App.UnsavedWork.ReportKeptEdits(() => _putAside is not null)
+            appLifecycleService.OnClosing.Subscribe(_ => ResetOnClosing())
         );
     }
 

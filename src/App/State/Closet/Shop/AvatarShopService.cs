@@ -24,9 +24,6 @@ public sealed class AvatarShopService(
     /// <summary>The ids of the commodities that are tried on when the shop opens.</summary>
     private IReadOnlyList<long> _triedOnFirst = [];
 
-    /// <summary>The cart of a user who has left for a call. The shop opens with it again.</summary>
-    private IReadOnlyList<long>? _putAside;
-
     public ReadOnlyReactiveProperty<IReadOnlyList<AvatarShopCommodity>> ItemsInCart => _itemsInCart;
     public long ShopGroupId { get; set; }
 
@@ -40,8 +37,7 @@ public sealed class AvatarShopService(
         if (AvatarShopLaunchOption.MatchType(appDataHolder.LaunchOption))
         {
             (ShopGroupId, var chosen) = AvatarShopLaunchOption.GetParams(appDataHolder.LaunchOption);
-            _triedOnFirst = _putAside ?? [chosen];
-            _putAside = null;
+            _triedOnFirst = App.UnsavedWork.TakeUp<FilledCart>()?.CommodityIds ?? [chosen];
         }
         _followingCloset.Disposable = closetService
             .SelectedPartsSets.CombineLatest(closetService.SelectedTextures, static (sets, textures) => (sets, textures))
@@ -92,9 +88,9 @@ public sealed class AvatarShopService(
         ]);
     }
 
-    /// <summary>Before the shop has loaded, that is what will be tried on.</summary>
-    public void PutCartAside() =>
-        _putAside = _currentShop.Value is null ? _triedOnFirst : [.. _itemsInCart.Value.Select(static commodity => commodity.ItemId)];
+    /// <summary>The shop opens with it again after a call. Before the shop has loaded, that is what will be tried on.</summary>
+    public object PutCartAside() =>
+        new FilledCart(_currentShop.Value is null ? _triedOnFirst : [.. _itemsInCart.Value.Select(static commodity => commodity.ItemId)]);
 
     public List<IPartsSetIdAndColor> GetAutoTryOnList() => [.. PartsSetsOf(_triedOnFirst)];
 
@@ -159,4 +155,6 @@ public sealed class AvatarShopService(
                     .OfType<AvatarShopPartsSet>(),
             ]
             : [];
+
+    private sealed record FilledCart(IReadOnlyList<long> CommodityIds);
 }

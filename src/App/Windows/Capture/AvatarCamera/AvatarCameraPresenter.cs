@@ -130,22 +130,25 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
 
     private void Begin()
     {
-        if (_avatarCameraService.PutAside is not var (background, resource))
+        if (App.UnsavedWork.TakeUp<PhotoBackground>() is not var (background, resource))
         {
             GoToShootBackground();
             return;
         }
-        _avatarCameraService.PutAside = null;
         _hasCamera = true;
         SetBackground(background, resource);
         GoToShootAvatar();
     }
 
-    /// <summary>Without a camera, the window begins in front of the picked picture anyway.</summary>
-    private void PutBackgroundAside()
+    /// <summary>It outlasts the window. Without a camera, that begins in front of the picked picture anyway.</summary>
+    private PhotoBackground? PutBackgroundAside()
     {
-        if (_hasCamera && _background != null)
-            _avatarCameraService.PutAside = (_background, _resource);
+        if (!_hasCamera || _background == null)
+            return null;
+        var shown = _background;
+        _backdrop.Source = () => (shown, false);
+        _background = null;
+        return new PhotoBackground(shown, _resource);
     }
 
     private void GoToShootBackground()
@@ -294,9 +297,12 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
 
     private void SetBackground(ImageTexture? background, string resource)
     {
-        if (_background != null && _background != _avatarCameraService.PutAside?.Background)
+        if (_background != null)
             _background.Destroy();
         _background = background;
         _resource = resource;
     }
+
+    /// <param name="Resource">Where the picture is from, as reported to the host.</param>
+    private sealed record PhotoBackground(ImageTexture Picture, string Resource);
 }

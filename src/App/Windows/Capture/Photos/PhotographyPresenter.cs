@@ -100,7 +100,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
             .OnClickTakePhotoButton.Where(_ => !_resultView.Active)
             .Subscribe(_ => _taking.TryRunAsync(_ => TakeAsync(), Lifetime).Forget())
             .AddTo(this);
-        App.UnsavedWork.ReportEdits(() => _question.ActiveInScene, () => _photographyService.PutAside = _photo).AddTo(this);
+        App.UnsavedWork.ReportEdits(() => _question.ActiveInScene, PutPhotoAside).AddTo(this);
         _retakeButton.ClickedOrBackKey().Where(_ => !_saving.IsTaken).Subscribe(_ => Retake()).AddTo(this);
         _saveIconButton.Clicked.Subscribe(_ => _saving.TryRunAsync(_ => SaveAsync(), Lifetime).Forget()).AddTo(this);
         _closeButton.ClickedOrBackKey().Take(1).Subscribe(_ => Cancel()).AddTo(this);
@@ -114,9 +114,8 @@ public sealed class PhotographyPresenter : AbstractPresenter
             .Subscribe(_ => _navigator.Next())
             .AddTo(this);
 
-        if (_photographyService.PutAside != null)
-            Show(_photographyService.PutAside);
-        _photographyService.PutAside = null;
+        if (App.UnsavedWork.TakeUp<UnsavedPhoto>() is { } unsaved)
+            Show(unsaved.Photo);
     }
 
     protected override void OnDestroy()
@@ -198,10 +197,20 @@ public sealed class PhotographyPresenter : AbstractPresenter
         _navigator.Next();
     }
 
+    /// <summary>A photo that the user hasn't said yet whether to keep outlasts the window.</summary>
+    private UnsavedPhoto? PutPhotoAside()
+    {
+        if (!_question.ActiveInScene)
+            return null;
+        var unsaved = new UnsavedPhoto(_photo!);
+        _photo = null;
+        return unsaved;
+    }
+
     private void Replace(ImageTexture? photo)
     {
-        // The photo that became the icon is not destroyed: the service keeps it for those who show it. So it does for a user who is called away.
-        if (_photo != null && _photo != _photographyService.Icon.CurrentValue && _photo != _photographyService.PutAside)
+        // The photo that became the icon is not destroyed: the service keeps it for those who show it.
+        if (_photo != null && _photo != _photographyService.Icon.CurrentValue)
             _photo.Destroy();
         _photo = photo;
     }
@@ -212,4 +221,6 @@ public sealed class PhotographyPresenter : AbstractPresenter
         if (!IsNewUser)
             _output.SendEvent(userEvent);
     }
+
+    private sealed record UnsavedPhoto(ImageTexture Photo);
 }

@@ -86,6 +86,7 @@ public sealed class ExporterPresenter : AbstractPresenter
             .AddTo(this);
         _view.OnClickAppLink.Subscribe(_ => _urlHandler.Open(AppLinkUrl)).AddTo(this);
         _view.OnClickCloset.Take(1).Subscribe(_ => Router.Transition(WindowType.Closet)).AddTo(this);
+        App.UnsavedWork.ReportStep(() => new TypedToken(_view.Token)).AddTo(this);
         InitializeAsync(Lifetime).Forget();
     }
 
@@ -106,6 +107,8 @@ public sealed class ExporterPresenter : AbstractPresenter
         var isExportable = looks.Avatars.ElementAtOrDefault(looks.CurrentId) is { } look && await CheckExportableAsync(look, cancel);
         await photo;
         _view.SetTokenInputFieldInteractable(isExportable);
+        if (isExportable && App.UnsavedWork.TakeUp<TypedToken>() is { } typed)
+            _view.Token = typed.Text;
     }
 
     private async Task SetupCurrentAvatarImageAsync(CancellationToken cancel) =>
@@ -232,4 +235,6 @@ public sealed class ExporterPresenter : AbstractPresenter
                 _ => 100,
             }
         );
+
+    private sealed record TypedToken(string Text);
 }

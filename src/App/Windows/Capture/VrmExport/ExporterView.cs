@@ -57,6 +57,12 @@ public sealed class ExporterView : Component
         Uploading,
     }
 
+    public string Token
+    {
+        get => _tokenInputField.Text;
+        set => _tokenInputField.Text = value;
+    }
+
     /// <summary>Emits the text of the token field.</summary>
     public Observable<string> OnClickExport =>
         _exportButton

@@ -74,8 +74,7 @@ public sealed class ClosetExit : Component
             On(_liveService.IsOnAirObservable.Where(static isOnAir => !isOnAir).Take(1), _ => LeaveEndedLiveAsync());
         }
         // After a call, a form begins again at its own window.
-        Action? putAside = hasCaller ? null : PutEditsAside;
-        App.UnsavedWork.ReportEdits(() => IsDirty && !_closetService.IsTryingOn, putAside).AddTo(this);
+        App.UnsavedWork.ReportEdits(() => IsDirty && !_closetService.IsTryingOn, hasCaller ? null : PutEditsAside).AddTo(this);
         On(_closetView.OnClickCancel, _ => CancelAndLeaveAsync());
         On(_closetView.OnClickSave, _ => SaveAsync());
         On(_closetView.OnClickReset, _ => ResetAsync());
@@ -86,10 +85,12 @@ public sealed class ClosetExit : Component
         // Also when the live ends, or the host closes the view, while the closet is open.
         _liveClosetStatus.IsOpen.Value = false;
 
-    private void PutEditsAside()
+    private UnsavedLook? PutEditsAside()
     {
+        if (_closetService.IsTryingOn)
+            return null;
         RememberCategory();
-        _closetService.PutEditsAside();
+        return IsDirty ? _closetService.PutEditsAside() : null;
     }
 
     private async Task SaveAsync()

@@ -16,20 +16,20 @@ public sealed class LiveFurnitureGachaPresenter(
         broadcaster
             .NativeEventInputGacha.Select(ChosenId)
             .Where(static id => id > 0)
-            .SubscribeAwait(OpenAsync, AwaitOperation.Switch)
+            .SubscribeAwait(async (id, cancel) => await OpenAsync(view, id, cancel), AwaitOperation.Switch)
             .RegisterTo(cancellationToken);
         view.OnClickGachaListButton.Subscribe(_ => OpenList()).RegisterTo(cancellationToken);
         service.OnServerError.Subscribe(error => errorHandler.ThrowError(error)).RegisterTo(cancellationToken);
+    }
 
-        async ValueTask OpenAsync(long id, CancellationToken cancel)
-        {
-            // After a failure the user has already seen an error message.
-            if (await loadingCover.ShowWhileAsync(token => service.InitByDirectIdAsync(id, token), cancel) is not { } gacha)
-                return;
-            view.SetupGacha(gacha);
-            view.SetupShowroomChangeView(0, 0);
-            view.OpenAndSetupForLiveFurnitureGacha();
-        }
+    public async Task OpenAsync(FurnitureGachaView view, long id, CancellationToken cancel)
+    {
+        // After a failure the user has already seen an error message.
+        if (await loadingCover.ShowWhileAsync(token => service.InitByDirectIdAsync(id, token), cancel) is not { } gacha)
+            return;
+        view.SetupGacha(gacha);
+        view.SetupShowroomChangeView(0, 0);
+        view.OpenAndSetupForLiveFurnitureGacha();
     }
 
     public void OpenAndSetupGachaMenu()

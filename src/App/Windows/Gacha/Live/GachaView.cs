@@ -61,6 +61,8 @@ public sealed class GachaView : Component
 
     private Gacha? _gacha;
 
+    public string? GroupId => _gacha?.GroupId;
+
     private GachaLayerOpenCloseHelper Slide => field ??= new(Owner);
 
     public void OpenAndSetupForLiveGacha(string gachaGroupId)

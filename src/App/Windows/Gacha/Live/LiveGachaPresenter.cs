@@ -10,19 +10,19 @@ public sealed class LiveGachaPresenter(
 {
     public void Initialize(GachaView view, CancellationToken cancellationToken)
     {
-        broadcaster.NativeEventInputGacha.Select(ChosenGroup).WhereNotNull().Subscribe(Open).RegisterTo(cancellationToken);
+        broadcaster.NativeEventInputGacha.Select(ChosenGroup).WhereNotNull().Subscribe(groupId => Open(view, groupId)).RegisterTo(cancellationToken);
         appDataHolder
             .NativeState.Select(static state => state.CoinCampaignStatus)
             .DistinctUntilChanged()
             .Subscribe(view.UpdateCoinCampaignStatus)
             .RegisterTo(cancellationToken);
+    }
 
-        void Open(string groupId)
-        {
-            gachaService.SetupIdsAndGroupId(null, groupId);
-            view.OpenAndSetupForLiveGacha(groupId);
-            view.UpdateCampaignBalloonView();
-        }
+    public void Open(GachaView view, string groupId)
+    {
+        gachaService.SetupIdsAndGroupId(null, groupId);
+        view.OpenAndSetupForLiveGacha(groupId);
+        view.UpdateCampaignBalloonView();
     }
 
     public void OpenAndSetupGachaMenu()

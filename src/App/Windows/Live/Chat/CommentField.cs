@@ -40,6 +40,8 @@ public sealed class CommentField : Component
 
     private bool HasFocus => App.Ui.Focus != null && App.Ui.Focus.IsBelow(Owner);
 
+    public string Text => _commentInputField.Text;
+
     /// <summary>What the buttons beside it leave free. The field covers them while it holds words, which would be cut otherwise.</summary>
     public float WidthBesideButtons
     {
