@@ -16,6 +16,7 @@ public static class FishingMenusInstaller
         container.Bind<InvitationRewardManager>().Single();
         container.Bind<LoginBonusManager>().Single();
         container.Bind<ReturnQuestion>().Single();
+        container.Bind<StopQuestion>().Single();
         container.Bind<WaitingGuests>().Single();
     }
 }
