@@ -18,5 +18,6 @@ public static class FishingMenusInstaller
         container.Bind<ReturnQuestion>().Single();
         container.Bind<StopQuestion>().Single();
         container.Bind<WaitingGuests>().Single();
+        container.Bind<MovedOnNotice>().Single();
     }
 }
