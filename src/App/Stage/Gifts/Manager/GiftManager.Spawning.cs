@@ -135,11 +135,7 @@ public sealed partial class GiftManager
         if (EquipSetAside(box) == Attempt.Made)
             return Attempt.Made;
         var host = HostAvatar;
-        if (
-            box.Wait.Count == 0
-            || FindRivals(box, host.Controller.PumloId).Count >= box.Master.MobileMaxExists
-            || MustWaitForOwner(box.Master)
-        )
+        if (box.Wait.Count == 0 || FindRivals(box, host.Controller.PumloId).Count >= box.Master.MobileMaxExists || MustWaitForOwner(box.Master))
             return Attempt.NotNow;
         if (box.Master.IsEquipGift)
         {

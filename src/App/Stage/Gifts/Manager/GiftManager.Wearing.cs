@@ -158,8 +158,7 @@ public sealed partial class GiftManager
     private AvatarModerator? FindTarget(string pumloId)
     {
         UpdateTargetAvatarList();
-        return
-            _targetAvatarList.TryGetValue(pumloId, out var avatar) ? avatar.Get<AvatarModerator>()
+        return _targetAvatarList.TryGetValue(pumloId, out var avatar) ? avatar.Get<AvatarModerator>()
             : !IsGiftTargetUser(pumloId) && FindVisitingAvatar(pumloId) is { Controller.Initialized.CurrentValue: true } visitor ? visitor
             : null;
     }
@@ -178,10 +177,7 @@ public sealed partial class GiftManager
     private AvatarModerator? ReadyWearer(GiftBox box, GiftStatus status)
     {
         var target = status.SyncData.TargetPumloId;
-        return
-            FindTarget(target) is { } avatar
-            && CanWear(avatar, box.Master)
-            && FindRivals(box, target).Count < box.Master.MobileMaxExists
+        return FindTarget(target) is { } avatar && CanWear(avatar, box.Master) && FindRivals(box, target).Count < box.Master.MobileMaxExists
             ? avatar
             : null;
     }
