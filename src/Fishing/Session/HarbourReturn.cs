@@ -17,6 +17,7 @@ public sealed class HarbourReturn(
     StageObjects stage,
     VodoFooterMedalPresenter footerMedals,
     FishingPresenter fishingPresenter,
+    MovedOnNotice movedOnNotice,
     IDeviceUtil deviceUtil
 )
 {
@@ -27,7 +28,9 @@ public sealed class HarbourReturn(
             fishingPresenter is { IsBossPhase: true, IsTeamBattleMode: false } ? "play_message_boss_waits"
             : fishingPresenter.FishermanOf(fishingPresenter.GetPumloId()) is { IsFighting: true } ? "play_message_sailed_back"
             : null;
-        if (!playerManager.IsOwner && message is not null)
+        if (message is null)
+            movedOnNotice.TellReader();
+        else if (!playerManager.IsOwner)
             deviceUtil.ShowToast(GameLocalizer.GetFormattedString(message, playerManager.HostNickName), ToastStyle.pink);
         await Attempt(CloseResultsAndDisplay);
         await Attempt(EndMatch);

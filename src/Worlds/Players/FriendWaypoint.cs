@@ -3,7 +3,8 @@ namespace Tesmira.Worlds;
 /// <summary>
 /// Leads guests and visitors to the owner, and the owner to the first guest or else visitor: to the gate behind which they are, or to themselves when
 /// they are out of sight.
-/// A tap takes the user to the friend's side, or turns the view to a friend in the same area. Where something hides them, it also leads there.
+/// A tap takes the user to the friend's side, or turns the view to a friend in the same area. Where something hides them, and from a carousel, it also
+/// leads there.
 /// </summary>
 [Needs(typeof(Waypoint))]
 public sealed class FriendWaypoint : Component
@@ -89,7 +90,10 @@ public sealed class FriendWaypoint : Component
         var waypoint = Owner.Require<Waypoint>();
         var area = friend is null ? null : FindAreaElsewhere(friend);
         waypoint.HidesInSight = area is null;
-        waypoint.StaysPut = area is not null && _avatars.FindMyAvatar() is { WorldPlayer.RidableItem: not null };
+        waypoint.StaysPut =
+            friend is not null
+            && _avatars.FindMyAvatar() is { WorldPlayer: { RidableItem: not null } me }
+            && (area is not null || IsCarriedAwayFrom(friend.WorldPlayer, me));
         waypoint.Target =
             friend is null || _avatars.FindMyAvatar() is not { } mine ? null
             : area is { } elsewhere ? GateTo(elsewhere)
@@ -134,14 +138,28 @@ public sealed class FriendWaypoint : Component
                 _gates.FirstOrDefault(gate => gate.TargetArea == area)?.Enter(mine.WorldPlayer, () => StandBeside(friend, mine));
             return;
         }
+        if (IsCarriedAwayFrom(friend.WorldPlayer, mine.WorldPlayer))
+        {
+            GoTo(friend, mine, getsUp: true);
+            return;
+        }
         // Also while the picture still changes to that of a photo, when steps and gates are locked.
         mine.WorldPlayer.GetFeature<WorldAvatarRidableController>()?.TryStepAway();
         _cameraManager.LookPast(mine.Root.Position, friend.Root.Position);
         Watch(friend, mine);
         await App.Frame.Delay(SecondsToSee, cancel);
         if (Owner.Require<Waypoint>().IsFriendHidden && friend.Root != null && mine.Root != null && !mine.WorldPlayer.IsWalking)
-            mine.WorldPlayer.GetFeature<WorldTapWalk>()?.GoTo(friend.WorldPlayer, Owner.GetAbove<WorldStage>()!.Owner);
+            GoTo(friend, mine, getsUp: false);
     }
+
+    private void GoTo(SimpleWorldAvatarContext friend, SimpleWorldAvatarContext mine, bool getsUp) =>
+        mine.WorldPlayer.GetFeature<WorldTapWalk>()?.GoTo(friend.WorldPlayer, Owner.GetAbove<WorldStage>()!.Owner, getsUp);
+
+    /// <summary>Whether the user sits on a carousel, and the friend doesn't. A view that turned to them would soon have lost them again.</summary>
+    private static bool IsCarriedAwayFrom(WorldPlayer friend, WorldPlayer me) =>
+        me.RidableItem != null
+        && me.RidableItem.IsCarriedRound
+        && (friend.RidableItem == null || friend.RidableItem.Owner.Parent != me.RidableItem.Owner.Parent);
 
     /// <summary>A carousel would soon carry the friend out of the picture. Until they get up, or the user turns the view, walks, sits down or gets up.</summary>
     private void Watch(SimpleWorldAvatarContext friend, SimpleWorldAvatarContext mine)

@@ -61,6 +61,9 @@ public sealed class WorldRidableItem : Component
     [Authored]
     public float StepOff { get; set; }
 
+    /// <summary>Whether it takes its rider's view round with it, as a carousel does. A swing also has to be stepped off, but its view stays.</summary>
+    public bool IsCarriedRound => StepOff != 0 && !FixCamera;
+
     /// <summary>The rider's camera stays where the ride began.</summary>
     [Authored]
     public bool FixCamera { get; set; }

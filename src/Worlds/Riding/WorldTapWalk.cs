@@ -122,10 +122,11 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     /// <summary>The user has been led far enough.</summary>
     public void Stop() => _goal = null;
 
-    /// <summary>Leads up to a friend, as near as one talks, or beside one who sits. Nobody gets up for that.</summary>
-    public void GoTo(WorldPlayer friend, SceneObject ground)
+    /// <summary>Leads up to a friend, as near as one talks, or beside one who sits.</summary>
+    /// <param name="getsUp">Whoever taps a friend from a seat doesn't mean to leave it.</param>
+    public void GoTo(WorldPlayer friend, SceneObject ground, bool getsUp = false)
     {
-        if (player.RidableItem != null || player.IsLockInput.Value)
+        if ((player.RidableItem != null && !getsUp) || player.IsLockInput.Value)
             return;
         if (friend.RidableItem != null)
         {

@@ -151,8 +151,11 @@ public sealed class Waypoint : Component
             return true;
         }
         var area = FreeArea;
-        var side = StaysPut ? 1 : MathF.Sign(Vector3.Dot(eye.Owner.Right, target - eye.Owner.Position));
-        var goal = onScreen.Z > 0 && !StaysPut ? Owner.Rect.FromScreen(onScreen.AsVector2()) : area.Center + side * area.Width * Vector2.UnitX;
+        var side = MathF.Sign(Vector3.Dot(eye.Owner.Right, target - eye.Owner.Position));
+        var goal =
+            StaysPut ? area.Center + area.Width * Vector2.UnitX
+            : onScreen.Z > 0 ? Owner.Rect.FromScreen(onScreen.AsVector2())
+            : area.Center + side * area.Width * Vector2.UnitX;
         // Beside the chat people stand, and no name may cover them.
         if (goal.X < area.Min.X && IsBesideChat && !_isNameless)
         {
@@ -165,7 +168,10 @@ public sealed class Waypoint : Component
         if (goal.X < area.Min.X || goal.X > area.Max.X)
             goal.Y = area.Center.Y - _edgeDrop;
         var nearest = Vector2.Clamp(goal, area.Min, area.Max);
-        var way = nearest == goal ? -Vector2.UnitY : goal - nearest;
+        var way =
+            StaysPut ? side * Vector2.UnitX
+            : nearest == goal ? -Vector2.UnitY
+            : goal - nearest;
         if (goal.X > area.Max.X)
             nearest.X += _rightMargin;
         Place(nearest, way);

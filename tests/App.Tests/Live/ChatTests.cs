@@ -107,17 +107,35 @@ public sealed class ChatTests : IDisposable
         _chat.SetMode(from);
         Say(_live.RepositoryOf("ben"), "Old");
         _live.Until(() => Texts.Any());
-        _live.App.Seconds(30);
+        _live.App.Seconds(70);
         _chat.SetMode(to);
         Say(_live.RepositoryOf("ben"), "New");
         _live.Until(() => Texts.Count() == 2);
         _live.App.Seconds(1);
         Assert.Equal([false, true], Lines.TakeLast(2).Select(static line => line.IsDrawn));
+        // A tap there is meant for the stage.
+        var touches = 0;
+        var left = Lines.ElementAt(^2);
+        using var touching = left.Owner.Watch(PointerAction.Press).Subscribe(_ => touches++);
+        _live.App.Tap(left.Owner.Find("Bubble")!.Rect.OnScreen().Center);
+        Assert.Equal(0, touches);
 
         _live.App.Tap("CommentInputField");
         _live.App.Type("A");
         _live.App.Frames(3);
         Assert.True(Lines.ElementAt(^2).IsDrawn);
+    }
+
+    [Fact]
+    public void Whoever_comes_back_from_a_world_reads_what_was_said_shortly_before()
+    {
+        _chat.SetMode(ChatUIType.WorldMode);
+        Say(_live.RepositoryOf("ben"), "Let's go");
+        _live.Until(() => Texts.Any());
+        _live.App.Seconds(20);
+        _chat.SetMode(ChatUIType.BottomMode);
+        _live.App.Seconds(1);
+        Assert.True(Lines.Last() is { IsDrawn: true });
     }
 
     [Fact]

@@ -44,8 +44,9 @@ internal static partial class HairStyles
         var knot = new Vector3(.086f, Chin + .136f, -.064f);
         var top = new Vector3(.150f, Chin + .128f, -.084f);
         var hair = Gathered(body, item, Swept, side => knot with { X = side * knot.X }, parted: true);
-        var ribbon = Ribbon(knot, top);
-        hair.Ornaments.AddRange([ribbon, ribbon.Mirror()]);
+        // The colours that one chooses from are those of the bows: the hair keeps the user's own.
+        var bow = Bow(Vector3.Lerp(knot, top, .62f));
+        hair.Ornaments.AddRange([bow, bow.Mirror()]);
         var curl = Strand(Path, along => .025f * SmoothStep(-.05f, .08f, along) * MathF.Sqrt(1 - along * along), 80);
         return hair.Finish().With(curl, curl.Mirror());
 
@@ -54,6 +55,28 @@ internal static partial class HairStyles
             var (sin, cos) = MathF.SinCos(along * MathF.Tau * 4.5f);
             var spiral = top + new Vector3(-cos, 0, sin) * .024f * (1 - .6f * along) + new Vector3(.012f, -.185f, 0) * along;
             return Vector3.Lerp(knot, spiral, SmoothStep(-.02f, .07f, along));
+        }
+    }
+
+    /// <summary>A large bow around the beginning of a tail at the left side. Its loops stand up and down, and it faces forwards and outwards.</summary>
+    private static Mesh Bow(Vector3 middle)
+    {
+        var loop = Points.Of("0,5 20,17 40,24 52,17 54,0 50,-15 38,-22 20,-15 0,-5");
+        var facing = Vector3.Normalize(new(.5f, .2f, .85f));
+        var across = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, facing));
+        var up = Vector3.Cross(facing, across);
+        var size = new Vector3(.066f);
+        return Simplifier.Run(SurfaceNet.Make(Shape, middle - size, middle + size, .0024f), .0004f, _ => .014f, _ => 1).Color(1);
+
+        float Shape(Vector3 point)
+        {
+            var p = point - middle;
+            var along = MathF.Abs(Vector3.Dot(p, up));
+            var depth = Vector3.Dot(p, facing) - .026f;
+            var flat = new Vector2(along, Vector3.Dot(p, across));
+            var loops = SmoothIntersection(Solids.Polygon(flat, loop) - .002f, MathF.Abs(depth) - .004f - .009f * SmoothStep(0, .04f, along), .008f);
+            var knot = Solids.Ellipsoid(new(flat, depth), default, new(.013f, .012f, .014f));
+            return SmoothUnion(loops, knot, .004f);
         }
     }
 

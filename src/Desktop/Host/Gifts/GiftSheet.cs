@@ -73,6 +73,7 @@ internal sealed class GiftSheet : HostScreen
     [Authored]
     private readonly Button _sendButton;
 
+    private Offer[] _offered = [];
     private Offer? _chosen;
     private int _amount = 1;
     private int _mediaId;
@@ -102,11 +103,12 @@ internal sealed class GiftSheet : HostScreen
         var mediaId = ClientRenderingViewerLaunchOption.GetMediaId(Host.LaunchOption);
         try
         {
-            // Each live begins at the start of the list.
             if (mediaId != _mediaId)
                 Fill((await Host.AwaitWithSpinnerAsync(Host.CallAsUserAsync<Shop>("v1/gift/shop", new { }, Lifetime))).Gifts);
             _mediaId = mediaId;
-            Choose(_chosen, 1);
+            // With what was sent last, a hasty press on "Send" could cost a thousand coins.
+            _content.Rect.Position = default;
+            Choose(_offered.FirstOrDefault(), 1);
             Show();
             await Host.RefreshProfileAsync();
         }
@@ -126,8 +128,8 @@ internal sealed class GiftSheet : HostScreen
 
     private void Fill(Offer[] offers)
     {
+        _offered = offers;
         _content.DestroyChildren();
-        _content.Rect.Position = default;
         foreach (var offer in offers)
         {
             var cell = _cell.Create(_content);
@@ -136,7 +138,6 @@ internal sealed class GiftSheet : HostScreen
             cell.Require<HostPicture>().Show(offer.IconUrl);
             On(cell.Require<Button>(), () => Choose(offer, offer == _chosen ? _amount : 1));
         }
-        Choose(offers.FirstOrDefault(), 1);
     }
 
     private void Choose(Offer? offer, int amount)

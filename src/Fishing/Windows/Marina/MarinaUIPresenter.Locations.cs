@@ -201,6 +201,7 @@ public sealed partial class MarinaUIPresenter
     /// <summary>Closes whatever a guest has open, so that they see the owner's choice.</summary>
     private async Task CloseViewsForShare()
     {
+        _movedOnNotice.TellReader();
         _viewManager.CloseAllViewRequest();
         await App.Frame.Until(() => _viewManager.GetView<ModalsManagePresenter>() == null, Lifetime);
         View.HideMarinaEmotionModal();

@@ -40,6 +40,9 @@ public sealed partial class MarinaUIPresenter : Component
     private readonly MatchingManager _matchingManager;
 
     [Inject]
+    private readonly MovedOnNotice _movedOnNotice;
+
+    [Inject]
     private readonly VodoFooter _footer;
 
     [Inject]

@@ -16,6 +16,8 @@ public static class FishingMenusInstaller
         container.Bind<InvitationRewardManager>().Single();
         container.Bind<LoginBonusManager>().Single();
         container.Bind<ReturnQuestion>().Single();
+        container.Bind<StopQuestion>().Single();
         container.Bind<WaitingGuests>().Single();
+        container.Bind<MovedOnNotice>().Single();
     }
 }

@@ -10,6 +10,9 @@ public sealed class MainMenuPresenter : ModalManagePresenterBase
     private readonly ReturnQuestion _returnQuestion;
 
     [Inject]
+    private readonly StopQuestion _stopQuestion;
+
+    [Inject]
     private readonly ScreenTransitionManager _screenTransitionManager;
 
     [Authored]
@@ -46,6 +49,9 @@ public sealed class MainMenuPresenter : ModalManagePresenterBase
     private readonly GameButton _buttonWantedList;
 
     [Authored]
+    private readonly GameButton _buttonStop;
+
+    [Authored]
     private readonly TextGraphic _textRemainingInvitationNumber;
 
     [Authored]
@@ -74,6 +80,7 @@ public sealed class MainMenuPresenter : ModalManagePresenterBase
         SetupMenuButton(_buttonRanking, IsPlayer, () => Share(new("RankingListView", ranking, IsShared: true)));
         SetupMenuButton(_buttonCollabResult, IsPlayer, () => Share(new("CollabBonusResultListView", IsShared: true)));
         SetupMenuButton(_buttonSetting, true, () => OpenSettings().Forget());
+        SetupMenuButton(_buttonStop, PlayerManager.IsOwner, OnPressStop, isSilent: true);
         SetupMenuButton(_buttonWantedList, false, () => Share(new("WantedListView", new WantedListBindData("test"))));
         _buttonBackToMarina.SetEnabled(PlayerManager.IsOwner && _screenTransitionManager.CurrentScreenType.CurrentValue != ScreenType.Marina);
         _textRemainingInvitationNumber.Text = $"{_invitationManager.RemainingInvitationNumber.CurrentValue:N0}";
@@ -124,5 +131,11 @@ public sealed class MainMenuPresenter : ModalManagePresenterBase
     {
         SubjectOnClose.OnNext(default);
         _returnQuestion.Ask();
+    }
+
+    private void OnPressStop()
+    {
+        SubjectOnClose.OnNext(default);
+        _stopQuestion.Ask().Forget();
     }
 }

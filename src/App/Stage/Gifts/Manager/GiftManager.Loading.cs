@@ -59,7 +59,7 @@ public sealed partial class GiftManager
     private bool CanFollow(GiftMotion record) =>
         record.EntityId != 0
         && (!_loads.TryGetValue(record.GiftId, out var load) || load.IsCompleted)
-        && (record.TargetPumloId == "" || IsGiftTargetUser(record.TargetPumloId));
+        && (record.TargetPumloId == "" || IsPresent(record.TargetPumloId));
 
     private AnimationParameter? MotionOf(int giftId) => GiftMotions.GetValueOrDefault(giftId);
 

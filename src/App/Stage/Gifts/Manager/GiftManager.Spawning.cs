@@ -100,17 +100,12 @@ public sealed partial class GiftManager
     private void MakeRoom(GiftBox box)
     {
         var wait = box.Shared.Wait;
-        var now = box.Shared.Now;
-        if (
-            now.Count == 0
-            || now.Count < box.Master.MobileMaxExists
-            || wait.Count <= (_sync.IsViewer ? 0 : Math.Max(box.Master.MobileQueueLength, 0))
-        )
+        if (wait.Count <= (_sync.IsViewer ? 0 : Math.Max(box.Master.MobileQueueLength, 0)))
             return;
-        // For a viewer, a worn gift only makes room for one on the same avatar.
-        var oldest = _sync.IsViewer ? now.Find(gift => IsWornBy(gift, wait[0].SyncData.TargetPumloId)) : now[0];
-        if (oldest != null)
-            oldest.SetLifeTimeExpired();
+        // A worn gift only makes room for one on the same avatar.
+        var rivals = FindRivals(box, _sync.IsViewer ? wait[0].SyncData.TargetPumloId : HostAvatar.Controller.PumloId);
+        if (rivals.Count > 0 && rivals.Count >= box.Master.MobileMaxExists)
+            rivals[0].SetLifeTimeExpired();
     }
 
     private void RemoveDestroyed(GiftBox box)
@@ -133,11 +128,15 @@ public sealed partial class GiftManager
 
     private Attempt InstantiateOneIfAvailable(GiftBox box)
     {
+        if (box.Master.IsEquipGift && _sync.IsViewer && (IsCollab || box.Wait is [{ SyncData.TargetPumloId: not "" }, ..]))
+            return EquipAsStreamed(box);
         if (box.Master.IsEquipGift && IsCollab)
-            return _sync.IsViewer ? EquipAsStreamed(box) : EquipAsChosen(box);
-        if (box.Wait.Count == 0 || box.Shared.Now.Count >= box.Master.MobileMaxExists || MustWaitForOwner(box.Master))
-            return Attempt.NotNow;
+            return EquipAsChosen(box);
+        if (EquipSetAside(box) == Attempt.Made)
+            return Attempt.Made;
         var host = HostAvatar;
+        if (box.Wait.Count == 0 || FindRivals(box, host.Controller.PumloId).Count >= box.Master.MobileMaxExists || MustWaitForOwner(box.Master))
+            return Attempt.NotNow;
         if (box.Master.IsEquipGift)
         {
             if (!CanWear(host, box.Master))

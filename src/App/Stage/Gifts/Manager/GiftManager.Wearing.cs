@@ -148,13 +148,19 @@ public sealed partial class GiftManager
     private AvatarModerator? FindVisitingAvatar(string pumloId) =>
         _avatarManagerService.FindAvatar(pumloId) ?? _gameAvatars.GetMultiGameAvatar(pumloId)?.Avatar;
 
-    /// <summary>Whether the user wears the gift. One that nobody wears counts as everybody's.</summary>
-    private static bool IsWornBy(GiftController gift, string pumloId) => gift.SyncData.TargetPumloId == "" || gift.SyncData.TargetPumloId == pumloId;
+    /// <summary>Whether the user has an avatar here that may wear gifts: a guest who leaves the stage of a world still walks there.</summary>
+    private bool IsPresent(string pumloId) => IsGiftTargetUser(pumloId) || FindVisitingAvatar(pumloId) != null;
+
+    /// <summary>What counts against the limit of a gift that this user is to wear, oldest first. What nobody wears counts for everybody.</summary>
+    private static List<GiftController> FindRivals(GiftBox box, string wearer) =>
+        box.Shared.Now.FindAll(gift => gift != null && (gift.SyncData.TargetPumloId == "" || gift.SyncData.TargetPumloId == wearer));
 
     private AvatarModerator? FindTarget(string pumloId)
     {
         UpdateTargetAvatarList();
-        return _targetAvatarList.TryGetValue(pumloId, out var avatar) ? avatar.Get<AvatarModerator>() : null;
+        return _targetAvatarList.TryGetValue(pumloId, out var avatar) ? avatar.Get<AvatarModerator>()
+            : !IsGiftTargetUser(pumloId) && FindVisitingAvatar(pumloId) is { Controller.Initialized.CurrentValue: true } visitor ? visitor
+            : null;
     }
 
     private AvatarModerator ActorOf(GiftStatus status) => (status.IsEquipGift ? FindTarget(status.SyncData.TargetPumloId) : null) ?? HostAvatar;
@@ -171,10 +177,7 @@ public sealed partial class GiftManager
     private AvatarModerator? ReadyWearer(GiftBox box, GiftStatus status)
     {
         var target = status.SyncData.TargetPumloId;
-        return
-            FindTarget(target) is { } avatar
-            && CanWear(avatar, box.Master)
-            && box.Shared.Now.Count(gift => gift != null && IsWornBy(gift, target)) < box.Master.MobileMaxExists
+        return FindTarget(target) is { } avatar && CanWear(avatar, box.Master) && FindRivals(box, target).Count < box.Master.MobileMaxExists
             ? avatar
             : null;
     }
@@ -186,8 +189,13 @@ public sealed partial class GiftManager
             box.SetAside.Add(box.Dequeue());
             Offer(box.SetAside[^1]);
         }
+        return EquipSetAside(box);
+    }
+
+    private Attempt EquipSetAside(GiftBox box)
+    {
         foreach (var status in box.SetAside.FindAll(static status => status.SyncData.TargetPumloId != ""))
-            if (!IsGiftTargetUser(status.SyncData.TargetPumloId))
+            if (!IsPresent(status.SyncData.TargetPumloId))
             {
                 if (status.EndsAt is null)
                     Offer(status);
@@ -200,18 +208,18 @@ public sealed partial class GiftManager
             else
                 MakeRoomOn(status.SyncData.TargetPumloId, box);
         return Attempt.Stop;
+    }
 
-        void Offer(GiftStatus status)
-        {
-            status.SyncData.TargetPumloId = "";
-            EquipGiftList.Add(status);
-        }
+    private void Offer(GiftStatus status)
+    {
+        status.SyncData.TargetPumloId = "";
+        EquipGiftList.Add(status);
     }
 
     /// <summary>Ends the oldest gift on an avatar that wears as many as it may, if too many others wait for it.</summary>
     private static void MakeRoomOn(string wearer, GiftBox box)
     {
-        var worn = box.Shared.Now.FindAll(gift => gift != null && IsWornBy(gift, wearer));
+        var worn = FindRivals(box, wearer);
         var waiting = box.SetAside.Count(status => status.SyncData.TargetPumloId == wearer);
         if (worn.Count > 0 && worn.Count >= box.Master.MobileMaxExists && waiting > Math.Max(box.Master.MobileQueueLength, 0))
             worn[0].SetLifeTimeExpired();
@@ -221,17 +229,17 @@ public sealed partial class GiftManager
     {
         if (box.Wait is not [var first, ..])
             return Attempt.NotNow;
-        if (!IsGiftTargetUser(first.SyncData.TargetPumloId))
+        if (!IsPresent(first.SyncData.TargetPumloId))
             return Drop(box.Dequeue());
         return ReadyWearer(box, first) is { } wearer ? Instantiate(box, box.Dequeue(), wearer) : Attempt.NotNow;
     }
 
     /// <summary>
-    /// Takes the gifts off the stage that guests wore who have left. They were paid for, so whoever comes back wears them for the rest of their time.
-    /// A viewer's come back with the stream.
+    /// Takes off the gifts that guests wore who have left. They were paid for, so whoever comes back wears them for the rest of their time. A viewer's
+    /// come back with the stream.
     /// </summary>
-    /// <param name="gone">An avatar of the stage that has just walked off, in what it wore. The gifts of those who are still on their way stay.</param>
-    private void SetAsideForLeavers(AvatarModerator? gone)
+    /// <param name="gone">An avatar that is about to lose its character, in what it wore. The gifts of those who are still on their way stay.</param>
+    public void SetAsideForLeavers(AvatarModerator? gone)
     {
         foreach (var box in _box.Values)
         foreach (var gift in box.Now.FindAll(HasLostWearer))
@@ -247,7 +255,11 @@ public sealed partial class GiftManager
             gift.Status.IsEquipGift
             && !gift.IsShouldDestroyed
             && !IsGiftTargetUser(gift.WearerPumloId)
-            && (gift.Target == gone || !gift.Owner.ActiveInScene || !_defaultAvatars.Contains(gift.Target!));
+            && (
+                gift.Target == gone
+                || !gift.Owner.ActiveInScene
+                || (!_defaultAvatars.Contains(gift.Target!) && gift.Target != FindVisitingAvatar(gift.WearerPumloId))
+            );
     }
 
     /// <summary>

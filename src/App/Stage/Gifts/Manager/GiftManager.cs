@@ -296,8 +296,6 @@ public sealed partial class GiftManager : Component
             })
             .AddTo(_disposables);
         _liveService.CollabUsersChanged.Subscribe(_ => SetAsideForLeavers(gone: null)).AddTo(_disposables);
-        foreach (var avatar in _defaultAvatars)
-            avatar.OnBeforeAvatarDeconstruct.Subscribe(_ => SetAsideForLeavers(avatar)).AddTo(_disposables);
     }
 
     private void InitOwner(IReadOnlyList<MGift> master)

@@ -22,6 +22,7 @@ public sealed class GiftWarehouse(GiftManager giftManager, SceneObject warehouse
             return;
         _avatarSubscriptions[avatar] = Disposable.Combine(
             avatar.OnBeforeAvatarDeconstruct.Merge(avatar.OnAvatarDisableAsObservable()).Subscribe(_ => Escape(isOnlyAvatarGift: true, avatar)),
+            avatar.OnBeforeAvatarDeconstruct.Subscribe(_ => giftManager.SetAsideForLeavers(avatar)),
             Observable
                 .Merge(
                     avatar.OnAvatarConstructed.AsUnitObservable(),

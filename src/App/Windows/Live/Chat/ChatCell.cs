@@ -62,6 +62,13 @@ public sealed class ChatCell : Component
         }
     }
 
+    /// <summary>Whether it belongs to a place that the user has left. Then it doesn't show, and what is behind it takes the touches.</summary>
+    public bool IsLeftBehind
+    {
+        get => !_group.TakesTouches;
+        set => _group.TakesTouches = !value;
+    }
+
     private Element Line => Owner.Require<Element>();
 
     public void Show(ChatReceiveData data)

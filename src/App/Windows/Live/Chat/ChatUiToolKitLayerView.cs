@@ -17,6 +17,9 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>Over other games, and for what was said before one with clues.</summary>
     private const float GameFadeDelaySeconds = 20;
 
+    /// <summary>Whoever comes back to the studio finds there what was said shortly before, however soon it has faded in the world.</summary>
+    private const float RecentSeconds = 60;
+
     private const float FadeSeconds = 0.6f;
 
     [Authored]
@@ -142,7 +145,9 @@ public sealed class ChatUiToolKitLayerView : Component
         var delay = FadeDelaySeconds;
         var isChangeOfPlace = mode == ChatUIType.WorldMode || Place.Mode == ChatUIType.WorldMode;
         Place.Mode = mode;
-        if (isChangeOfPlace)
+        if (isChangeOfPlace && mode is ChatUIType.BottomMode or ChatUIType.RoomMode)
+            _leftBehindUntil = App.Time.Now - RecentSeconds;
+        else if (isChangeOfPlace)
             _leftBehindUntil = Math.Max(_leftBehindUntil, App.Time.Now - Math.Min(delay, FadeDelaySeconds));
         _latestAt = App.Time.Now;
         _commentField.Owner.GetOrAdd<CanvasGroup>().Alpha = mode == ChatUIType.RevealMode ? 0 : 1;
@@ -262,7 +267,7 @@ public sealed class ChatUiToolKitLayerView : Component
         var cell = kind.Copy(_commentScroll.Content.Owner);
         if (kind == _notice)
             cell.GrowOldAsync().Forget();
-        // Hidden lines can still be dragged, to read back.
+        // Hidden lines can still be dragged, to read back, unless they belong to another place.
         cell.Owner.OnTap(LongTapSeconds)
             .Where(_ => cell.IsDrawn)
             .Subscribe(isLong =>
@@ -337,19 +342,22 @@ public sealed class ChatUiToolKitLayerView : Component
         var height = _commentScroll.Owner.Rect.Area.Height;
         var minBottom = top + _mask.SoftTop + MinLeft;
         foreach (var cell in _cells.Values)
+        {
+            cell.IsLeftBehind = cell != _reading.Opened && IsLeftBehind(cell);
             cell.IsDrawn =
                 cell == _reading.Opened
                 || (
                     cell.Bottom > top - height
                     && cell.Bottom < top + 2 * height
                     && !IsOutdated(cell)
-                    && !IsLeftBehind(cell)
+                    && !cell.IsLeftBehind
                     && (
                         !_reading.FollowsLatest
                         || ((cell == _reading.Latest || cell == _speech.Latest || _mask.SoftTop > 0) && cell.Bottom > minBottom)
                         || cell.Top > top - MaxCut
                     )
                 );
+        }
     }
 
     /// <summary>Whether it has faded in another place, or would have here. Whoever writes or scrolls back sees it.</summary>

@@ -8,6 +8,7 @@ public sealed class MatchingManager(
     AppDataHolder appDataHolder,
     PlayerStatusManager playerStatusManager,
     MarinaDataRepository marinaData,
+    MovedOnNotice movedOnNotice,
     CommonDialog commonDialog
 ) : IDisposable
 {
@@ -160,18 +161,20 @@ public sealed class MatchingManager(
             case MatchingStatus.InMatching:
                 await commonDialog.Hide();
                 // The search may have ended while the dialog was closing.
-                if (CurrentMatchingStatus is MatchingStatus.InMatching or MatchingStatus.Finished)
-                    viewManager.OpenModal(
-                        new ModalOpenRequest(
-                            "MatchingUI",
-                            new MatchingBindData(TimeoutInSecond, OwnTeam()),
-                            VodoSoundNames.SeButtonOpen02,
-                            // Only the owner can end the search.
-                            playerManager.IsOwner
-                                ? ModalHeadersButtonType.Close
-                                : ModalHeadersButtonType.TitleOnly
-                        )
-                    );
+                if (CurrentMatchingStatus is not (MatchingStatus.InMatching or MatchingStatus.Finished))
+                    break;
+                movedOnNotice.TellReader();
+                viewManager.OpenModal(
+                    new ModalOpenRequest(
+                        "MatchingUI",
+                        new MatchingBindData(TimeoutInSecond, OwnTeam()),
+                        VodoSoundNames.SeButtonOpen02,
+                        // Only the owner can end the search.
+                        playerManager.IsOwner
+                            ? ModalHeadersButtonType.Close
+                            : ModalHeadersButtonType.TitleOnly
+                    )
+                );
                 break;
             case MatchingStatus.Finished:
                 _playerWatch.Disposable = null;
