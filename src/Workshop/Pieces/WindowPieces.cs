@@ -152,12 +152,11 @@ internal static class WindowPieces
     [Piece("Rooms/Drawing furniture")]
     private static async Task DrawingFurniture(Bench bench)
     {
-        await bench.DoAsync("servers coins 3000", "tap ButtonGacha", "scroll-to FurnitureGacha1", "tap FurnitureGacha1");
-        // A capsule that was left unopened last time comes first.
-        await bench.WaitForAsync(static () => AppDriver.Shows("CoinDrawButton") || AppDriver.Shows("TapField"));
-        if (AppDriver.Shows("TapField"))
-            await bench.DoAsync("tap TapArea", "tap CloseResultButton");
-        await bench.DoAsync("see CoinDrawButton");
+        // Else a capsule that was left unopened last time would come by itself.
+        var preference = bench.Get<Preference>();
+        foreach (var receipt in preference.FindKeys(PreferenceKey.DrawReceiptsPrefix))
+            preference.DeleteKey(receipt);
+        await bench.DoAsync("servers coins 3000", "tap ButtonGacha", "scroll-to FurnitureGacha1", "tap FurnitureGacha1", "see CoinDrawButton");
         bench.Step("tap CoinDrawButton", "tap OkButton", "see TapField", "tap TapArea", "tap CloseResultButton", "gone CloseResultButton");
     }
 
