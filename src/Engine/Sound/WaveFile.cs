@@ -13,6 +13,9 @@ internal static class WaveFile
     /// <summary>Means that the real format comes later, in a longer header.</summary>
     private const int Extensible = 0xFFFE;
 
+    /// <summary>How many samples are read at once. A piece of music fills many megabytes, which must not be in memory several times.</summary>
+    private const int SamplesAtOnce = 1 << 14;
+
     public static AudioClip Read(Stream file)
     {
         using var reader = new BinaryReader(file, Encoding.Latin1);
@@ -24,19 +27,20 @@ internal static class WaveFile
         {
             var name = new string(reader.ReadChars(4));
             var size = reader.ReadUInt32();
-            var content = reader.ReadBytes((int)Math.Min(size, file.Length - file.Position));
-            // Chunks begin at even offsets.
-            file.Position = Math.Min(file.Position + size % 2, file.Length);
-            if (name == "fmt ")
-                format = content;
+            var length = (int)Math.Min(size, file.Length - file.Position);
             if (name == "data" && format.Length >= 16)
-                return Read(format, content);
+                return Read(format, file, length);
+            // Chunks begin at even offsets.
+            var next = Math.Min(file.Position + length + size % 2, file.Length);
+            if (name == "fmt ")
+                format = reader.ReadBytes(length);
+            file.Position = next;
         }
 
         throw new InvalidDataException("The WAV file holds no sound.");
     }
 
-    private static AudioClip Read(ReadOnlySpan<byte> format, ReadOnlySpan<byte> data)
+    private static AudioClip Read(ReadOnlySpan<byte> format, Stream data, int length)
     {
         var kind = BinaryPrimitives.ReadUInt16LittleEndian(format);
         if (kind == Extensible && format.Length >= 26)
@@ -46,9 +50,15 @@ internal static class WaveFile
             throw new InvalidDataException($"The WAV file is packed (kind {kind}, {bits} bits). Save it with plain samples.");
 
         var bytes = bits / 8;
-        var samples = new float[data.Length / bytes];
+        var samples = new short[length / bytes];
+        Span<byte> buffer = new byte[SamplesAtOnce * bytes];
         for (var i = 0; i < samples.Length; i++)
-            samples[i] = Sample(data.Slice(i * bytes, bytes), kind == IeeeFloat);
+        {
+            var offset = i % SamplesAtOnce * bytes;
+            if (offset == 0)
+                data.ReadExactly(buffer[..(Math.Min(SamplesAtOnce, samples.Length - i) * bytes)]);
+            samples[i] = AudioClip.Pack(Sample(buffer.Slice(offset, bytes), kind == IeeeFloat));
+        }
         return new AudioClip(samples, BinaryPrimitives.ReadUInt16LittleEndian(format[2..]), BinaryPrimitives.ReadInt32LittleEndian(format[4..]));
     }
 

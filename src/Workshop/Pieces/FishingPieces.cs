@@ -58,6 +58,9 @@ internal static class FishingPieces
     private static async Task LowLoad(Bench bench)
     {
         await ArriveAsync(bench);
+        // Whoever left in the middle last time has left it on.
+        FishingMenuSteps.Game().Resolve<VodoUserConfig>().LowLoadMode = LowLoadMode.LowLoadOff;
+        FishingMenuSteps.Game().Resolve<FaceTrackingManager>().ChangeFaceTrackingSetting();
         bench.Step("double-tap MainMenuButton", "tap ButtonSetting", "see LowLoadRow", "fishing-load true true");
         bench.Step("tap 314 380", "fishing-load false false", "tap ModalBack", "gone LowLoadRow", "fishing-setting vodo_low_load_mode 0");
         bench.Step("tap ButtonSetting", "see LowLoadRow", "tap 314 380", "fishing-load true true");

@@ -51,8 +51,12 @@ internal static class HostPieces
     private static async Task Muted(Bench bench)
     {
         HostApp.Current.Settings.MayListen = false;
-        await bench.DoAsync("tap ButtonBack", "scroll-to TalkEntry", "tap TalkEntry", "tap StartTalkButton", "text SubText microphone");
-        bench.Step("tap CancelButton", "cells Lila:muted");
+        // Who has chosen to stay muted isn't asked again until the program's next start.
+        var isAsked = !HostApp.Current.Get<MicrophoneQuestion>().IsAnswered;
+        await bench.DoAsync("tap ButtonBack", "scroll-to TalkEntry", "tap TalkEntry", "tap StartTalkButton");
+        if (isAsked)
+            bench.Step("text SubText microphone", "tap CancelButton");
+        bench.Step("cells Lila:muted");
     }
 
     /// <summary>What the badges of the overlay lead to.</summary>

@@ -152,6 +152,10 @@ internal static class WindowPieces
     [Piece("Rooms/Drawing furniture")]
     private static async Task DrawingFurniture(Bench bench)
     {
+        // Else a capsule that was left unopened last time would come by itself.
+        var preference = bench.Get<Preference>();
+        foreach (var receipt in preference.FindKeys(PreferenceKey.DrawReceiptsPrefix))
+            preference.DeleteKey(receipt);
         await bench.DoAsync("servers coins 3000", "tap ButtonGacha", "scroll-to FurnitureGacha1", "tap FurnitureGacha1", "see CoinDrawButton");
         bench.Step("tap CoinDrawButton", "tap OkButton", "see TapField", "tap TapArea", "tap CloseResultButton", "gone CloseResultButton");
     }

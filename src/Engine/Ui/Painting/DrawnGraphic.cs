@@ -22,25 +22,20 @@ public sealed record DrawnGraphic(Graphic Graphic, Rect Area, bool IsCut)
         };
 
     /// <summary>Whether it hides what lies behind: a colour that lets little through, or a picture without holes.</summary>
-    public bool Hides { get; private init; }
+    public bool Hides => Opacity > HidingOpacity && !HasHoles(Graphic);
+
+    private float Opacity { get; init; }
 
     /// <summary>All that is drawn over the picture, from the back to the front. What stands in the world belongs to the picture.</summary>
-    public static IReadOnlyList<DrawnGraphic> FindAll() =>
-        [
-            .. from graphic in App.Scene.GetAll<Graphic>()
-            where graphic.IsVisible && graphic.Owner.HasRect
-            let root = CanvasView.RootOf(graphic.Owner)
-            where root is { Running: true, Target: null, Place: not CanvasPlace.World }
-            let opacity = CanvasGroup.AlphaOf(graphic.Owner) * OpacityOf(graphic)
-            where opacity > MinOpacity
-            let whole = AreaOf(graphic)
-            let area = CutByMasks(graphic.Owner, whole)
-            where area is { Width: > Rounding, Height: > Rounding }
-            select new DrawnGraphic(graphic, area, (whole.Size - area.Size).Length() > Rounding)
-            {
-                Hides = opacity > HidingOpacity && !HasHoles(graphic),
-            },
-        ];
+    /// <param name="isWanted">Asked first, since the rest takes longer. Null for all.</param>
+    public static IReadOnlyList<DrawnGraphic> FindAll(Func<SceneObject, bool>? isWanted = null)
+    {
+        var all = new List<DrawnGraphic>();
+        foreach (var graphic in App.Scene.GetAll<Graphic>())
+            if (graphic.IsVisible && graphic.Owner.HasRect && isWanted?.Invoke(graphic.Owner) != false && Find(graphic) is { } drawn)
+                all.Add(drawn);
+        return all;
+    }
 
     public bool IsInFrontOf(DrawnGraphic other) => CanvasOrder.IsInFront(Graphic.Owner, other.Graphic.Owner);
 
@@ -57,6 +52,21 @@ public sealed record DrawnGraphic(Graphic Graphic, Rect Area, bool IsCut)
                 max = Vector2.Min(max, mask.Max);
             }
         return new Rect(min.X, min.Y, max.X - min.X, max.Y - min.Y);
+    }
+
+    /// <summary>Null if it isn't drawn over the picture.</summary>
+    private static DrawnGraphic? Find(Graphic graphic)
+    {
+        if (CanvasView.RootOf(graphic.Owner) is not { Running: true, Target: null, Place: not CanvasPlace.World })
+            return null;
+        var opacity = CanvasGroup.AlphaOf(graphic.Owner) * OpacityOf(graphic);
+        if (opacity <= MinOpacity)
+            return null;
+        var whole = AreaOf(graphic);
+        var area = CutByMasks(graphic.Owner, whole);
+        return area is { Width: > Rounding, Height: > Rounding }
+            ? new DrawnGraphic(graphic, area, (whole.Size - area.Size).Length() > Rounding) { Opacity = opacity }
+            : null;
     }
 
     private static bool HasHoles(Graphic graphic) => graphic is Image { Sprite.Texture: ImageTexture { IsOpaque: false } };

@@ -175,14 +175,16 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
         Prizes is { } prizes && prizes.Bottom - GapToPrizes - aboveField > MinHeight ? Math.Min(end, prizes.Bottom - GapToPrizes) : end;
 
     /// <summary>Where comments end below a card that asks the owner something. It lies lower the nearer the owner has zoomed in, and sways with them.</summary>
-    private float FindEndBelowQuestion() =>
-        App
-            .Scene.GetAll<GiftController>()
-            .Where(static gift => gift.IsToBeRead)
-            .SelectMany(static gift => gift.TextsOnScreen)
-            .Select(card => MathF.Round(HeightOf(card.Min)))
-            .DefaultIfEmpty(float.PositiveInfinity)
-            .Min();
+    private float FindEndBelowQuestion()
+    {
+        // Asked for in each frame, so without LINQ, which allocates.
+        var end = float.PositiveInfinity;
+        foreach (var gift in App.Scene.GetAll<GiftController>())
+            if (gift.IsToBeRead)
+                foreach (var card in gift.TextsOnScreen)
+                    end = Math.Min(end, MathF.Round(HeightOf(card.Min)));
+        return end;
+    }
 
     private float HeightOf(Vector2 screenPoint) => Window.FromScreen(screenPoint).Y - Window.Area.Min.Y;
 }

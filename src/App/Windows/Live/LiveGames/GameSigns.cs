@@ -10,8 +10,8 @@ public static class GameSigns
     public static List<Rect> Find()
     {
         var signs = DrawnGraphic
-            .FindAll()
-            .Where(static drawn => IsOfGame(drawn.Graphic.Owner) && !IsBackdrop(drawn.Area))
+            .FindAll(IsOfGame)
+            .Where(static drawn => !IsBackdrop(drawn.Area))
             .Where(static drawn => drawn.Graphic.Owner.Name != "Shadow")
             .Where(static drawn => drawn.Graphic.Owner.GetAbove<GiftHighlightUiToolKitLayerView>() == null)
             .Select(static drawn => drawn.Area)
