@@ -406,7 +406,7 @@ public class LiveOverlayTests
         for (var i = 0; i < 3; i++)
             Say(chat, "Ann", "Where?");
         app.Seconds(4);
-        Assert.False(FreePlace.Overlap(board.Owner.Rect.OnScreen(), chat.CommentsOnScreen!.Value));
+        Assert.False(board.Owner.Rect.OnScreen().Overlaps(chat.CommentsOnScreen!.Value));
     }
 
     /// <summary>Its owner has a wide window, where the title is farther away.</summary>
@@ -517,7 +517,7 @@ public class LiveOverlayTests
             Assert.Equal(y, board.Owner.Rect.Position.Y);
         }
         app.Seconds(2);
-        Assert.False(FreePlace.Overlap(board.Owner.Rect.OnScreen(), card.Rect.OnScreen()));
+        Assert.False(board.Owner.Rect.OnScreen().Overlaps(card.Rect.OnScreen()));
     }
 
     [Fact]
