@@ -46,7 +46,6 @@ public sealed class LiveWhiteBoardView : Component
     [Authored]
     public Button CloseButton { get; private set; }
 
-    public bool IsDragging => Owner.Require<DraggableUiObject>().Dragging;
     public bool MessageAvailable => InputField.Text != "";
 
     public LiveWhiteBoardMessage Message => new(WantedPosition, InputField.Text);
