@@ -46,7 +46,7 @@ internal static class StageSteps
     public static void SparesFaces(string name)
     {
         var area = AppDriver.FindVisible(name).Rect.OnScreen();
-        if (FacesOnScreen.FindBare().Any(face => FreePlace.Overlap(face, area)))
+        if (FacesOnScreen.FindBare().Any(face => face.Overlaps(area)))
             throw new InvalidOperationException($"'{name}' covers a face.");
     }
 

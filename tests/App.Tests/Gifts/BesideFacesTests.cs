@@ -24,7 +24,7 @@ public sealed class BesideFacesTests
         view.App.Seconds(1);
 
         face = FacesOnScreen.Find(withHats: true).Single();
-        Assert.False(FreePlace.Overlap(over.Rect.OnScreen(), face));
+        Assert.False(over.Rect.OnScreen().Overlaps(face));
         Assert.True(Vector2.Distance(over.Rect.OnScreen().Center, face.Center) < face.Height + 60);
         Assert.Equal(place, beside.Rect.Position);
     }

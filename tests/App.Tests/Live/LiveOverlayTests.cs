@@ -406,7 +406,7 @@ public class LiveOverlayTests
         for (var i = 0; i < 3; i++)
             Say(chat, "Ann", "Where?");
         app.Seconds(4);
-        Assert.False(FreePlace.Overlap(board.Owner.Rect.OnScreen(), chat.CommentsOnScreen!.Value));
+        Assert.False(board.Owner.Rect.OnScreen().Overlaps(chat.CommentsOnScreen!.Value));
     }
 
     /// <summary>Its owner has a wide window, where the title is farther away.</summary>
@@ -466,6 +466,23 @@ public class LiveOverlayTests
         Assert.Equal(new Vector2(0, 60), board.Owner.Rect.Position);
     }
 
+    [Fact]
+    public void A_whiteboard_that_slips_off_a_game_does_not_slip_onto_the_title()
+    {
+        using var app = Start<ChatUiToolKitLayerView>(out var chat);
+        App.Screen.SetSize(540, 960);
+        var canvas = chat.Owner.GetAbove<Canvas>()!.Owner;
+        var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/WhiteBoard")!.Create(canvas).Require<LiveWhiteBoardView>();
+        board.IsOverGame = true;
+        var card = ShowSignOfGame();
+        card.Rect.Position = new Vector2(0, 180);
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(0, 240), "Over here"));
+        app.Seconds(2);
+        var area = board.Owner.Rect.OnScreen();
+        Assert.False(area.Overlaps(card.Rect.OnScreen()));
+        Assert.False(area.Overlaps(chat.Owner.Parent!.Find("StreamerInfoPanel")!.Rect.OnScreen()));
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -517,7 +534,7 @@ public class LiveOverlayTests
             Assert.Equal(y, board.Owner.Rect.Position.Y);
         }
         app.Seconds(2);
-        Assert.False(FreePlace.Overlap(board.Owner.Rect.OnScreen(), card.Rect.OnScreen()));
+        Assert.False(board.Owner.Rect.OnScreen().Overlaps(card.Rect.OnScreen()));
     }
 
     [Fact]

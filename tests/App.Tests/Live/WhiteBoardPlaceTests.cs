@@ -19,7 +19,7 @@ public sealed class WhiteBoardPlaceTests
         board.InputField.Text = "Over here";
         view.App.Seconds(2);
         var face = FacesOnScreen.FindBare().Single();
-        Assert.False(FreePlace.Overlap(face, board.Owner.Rect.OnScreen()), "It opens over a face.");
+        Assert.False(face.Overlaps(board.Owner.Rect.OnScreen()), "It opens over a face.");
 
         // Over the hair, right above the face.
         var dropped = DropAt(face.Center with { Y = face.Max.Y + board.Owner.Rect.OnScreen().Height / 2 + 6 });
@@ -27,7 +27,7 @@ public sealed class WhiteBoardPlaceTests
         Assert.Equal((dropped, dropped), (board.Owner.Rect.Position, board.WantedPosition));
 
         dropped = DropAt(face.Center);
-        Assert.False(FreePlace.Overlap(FacesOnScreen.FindBare().Single(), board.Owner.Rect.OnScreen()), "It covers the face.");
+        Assert.False(FacesOnScreen.FindBare().Single().Overlaps(board.Owner.Rect.OnScreen()), "It covers the face.");
         Assert.Equal(dropped, board.WantedPosition);
         Assert.Equal(dropped, board.Message.Pos);
 

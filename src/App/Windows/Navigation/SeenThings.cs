@@ -73,7 +73,10 @@ public static class SeenThings
         ];
     }
 
-    /// <summary>The pages, panels and cards that lie behind the message, with their veils. A comment is too small to be one.</summary>
+    /// <summary>
+    /// The pages, panels and cards that lie behind the message, with their veils. A comment is too small to be one, and what lies in a list comes and goes
+    /// while the user scrolls.
+    /// </summary>
     public static List<Graphic> FindPapers(SceneObject message)
     {
         var area = message.Rect.OnScreen();
@@ -81,7 +84,8 @@ public static class SeenThings
         [
             .. from one in DrawnGraphic.FindAll()
             where one.Hides && one.Area.Height > App.Screen.Height * MinPaper
-            where FreePlace.Overlap(one.Area, area) && !one.Graphic.Owner.IsBelow(message)
+            where one.Area.Overlaps(area) && !one.Graphic.Owner.IsBelow(message)
+            where one.Graphic.Owner.GetAbove<ScrollView>() == null
             select one.Graphic,
         ];
     }

@@ -138,8 +138,8 @@ internal sealed class HostToast : Component
             Owner.Rect.Area.Size,
             SeenThings.FindPapers(_toast.Owner),
             [.. FacesOnScreen.FindInCells().Select(static face => face.Cell)],
-            SeenThings.FindAsked().Any(asked => FreePlace.Overlap(asked.Rect.OnScreen(), area)),
-            SeenThings.FindGiftTexts().Any(text => FreePlace.Overlap(text, area))
+            SeenThings.FindAsked().Any(asked => asked.Rect.OnScreen().Overlaps(area)),
+            SeenThings.FindGiftTexts().Any(text => text.Overlaps(area))
         );
     }
 

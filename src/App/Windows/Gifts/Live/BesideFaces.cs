@@ -22,7 +22,7 @@ public sealed class BesideFaces : Component
     {
         var area = Owner.Rect.OnScreen();
         List<Rect> kept = [.. FacesOnScreen.Find(withHats: true), .. GameSigns.Find()];
-        if (kept.Exists(one => FreePlace.Overlap(one, area)))
+        if (kept.Exists(one => one.Overlaps(area)))
             SeenThings.MakeRoom(Owner, _place, [.. SeenThings.FindAround(Owner), .. kept.Select(static one => new SeenThing(one, SeenThings.Face))]);
     }
 }

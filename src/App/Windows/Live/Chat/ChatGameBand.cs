@@ -87,7 +87,7 @@ public sealed class ChatGameBand
     private static bool AreClose(Rect one, Rect other) =>
         Vector2.Abs(one.Min - other.Min) is { X: < Sway, Y: < Sway } && Vector2.Abs(one.Max - other.Max) is { X: < Sway, Y: < Sway };
 
-    private static bool IsCovered(Rect band, List<Rect> taken) => taken.Exists(one => FreePlace.Overlap(one, band));
+    private static bool IsCovered(Rect band, List<Rect> taken) => taken.Exists(one => one.Overlaps(band));
 
     private bool HasSettled() => App.Time.UnscaledNow - _bestSince > SecondsToSettle;
 

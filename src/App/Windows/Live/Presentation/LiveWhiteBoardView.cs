@@ -46,7 +46,6 @@ public sealed class LiveWhiteBoardView : Component
     [Authored]
     public Button CloseButton { get; private set; }
 
-    public bool IsDragging => Owner.Require<DraggableUiObject>().Dragging;
     public bool MessageAvailable => InputField.Text != "";
 
     public LiveWhiteBoardMessage Message => new(WantedPosition, InputField.Text);
@@ -172,16 +171,14 @@ public sealed class LiveWhiteBoardView : Component
             Place(resting);
     }
 
+    /// <summary>Its owner may have put it over a button or a text, but it doesn't slip onto one.</summary>
     private void Place(List<Rect> kept)
     {
         Owner.Rect.Position = KeepInView(WantedPosition);
-        var things = kept.Select(static one => new SeenThing(one, 1));
         // Its owner's window is wider, and had nothing there.
-        if (Owner.Rect.Position != WantedPosition)
-            things = things.Concat(SeenThings.FindAround(Owner));
-        SeenThing[] all = [.. things];
-        if (all.Any(one => Covers(one.Area)))
-            SeenThings.MakeRoom(Owner, Owner.Rect.Position, all);
+        var hasNoSuchPlace = Owner.Rect.Position != WantedPosition;
+        if (hasNoSuchPlace || kept.Exists(Covers))
+            SeenThings.MakeRoom(Owner, Owner.Rect.Position, [.. SeenThings.FindAround(Owner), .. kept.Select(static one => new SeenThing(one, 1))]);
         _covered = kept.FindAll(Covers);
     }
 
@@ -201,7 +198,7 @@ public sealed class LiveWhiteBoardView : Component
         var hasMoved = pointer != _pointer;
         _pointer = pointer;
         var reach = PointerReach * App.Screen.Height;
-        return App.Input.Touches.Count > 0 || (hasMoved && FreePlace.Overlap(new Rect(pointer.X, pointer.Y, 0, 0), Owner.Rect.OnScreen(), reach));
+        return App.Input.Touches.Count > 0 || (hasMoved && Owner.Rect.OnScreen().Overlaps(new Rect(pointer.X, pointer.Y, 0, 0), reach));
     }
 
     /// <summary>A viewer's chat belongs to the host, whose controls lie over the window.</summary>
@@ -230,7 +227,7 @@ public sealed class LiveWhiteBoardView : Component
         return Vector2.Clamp(position, -farthest, farthest);
     }
 
-    private bool Covers(Rect one) => FreePlace.Overlap(one, Owner.Rect.OnScreen());
+    private bool Covers(Rect one) => one.Overlaps(Owner.Rect.OnScreen());
 
     private static bool IsAmong(Rect one, List<Rect> others) =>
         others.Exists(other => Vector2.Distance(one.Min, other.Min) < MaxSway * App.Screen.Height);

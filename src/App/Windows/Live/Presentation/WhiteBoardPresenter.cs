@@ -32,9 +32,10 @@ public sealed class WhiteBoardPresenter(
         Disposable
             .Combine(
                 view.InputField.Changed.Subscribe(OnTyped),
-                // Once more after a drag, since the board may then slip aside.
-                App.Frame.Watch(() => view.IsDragging ? view.Owner.Rect.Position : (Vector2?)null)
+                // Its owner drags it, and it looks for its first place when they may have begun to write.
+                App.Frame.Watch(() => view.WantedPosition)
                     .Skip(1)
+                    .Where(_ => service.IsSenderVisible)
                     .ThrottleFirstLast(DragInterval)
                     .Subscribe(_ => Send()),
                 service.OnLiveWhiteBoardMessage.DebouncedByFrame().Subscribe(Receive),

@@ -53,7 +53,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
     private readonly GiftHighlightUiToolKitLayerView _giftHighlightLane;
 
     [Authored]
-    private readonly SceneObject _giftBanners;
+    private readonly CanvasGroup _giftBanners;
 
     [Authored]
     private readonly EquipGiftView _equipGift;
@@ -150,7 +150,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
         var panel = _chat.Owner.Parent!;
         var place = _chat.Owner.SiblingIndex;
         App.Frame.Watch(() => _uiManager.IsAvailableGachaCanvas).Skip(1).Subscribe(isRevealing => MoveChat(isRevealing, panel, place)).AddTo(this);
-        _giftHighlightLane.Owner.SetParent(_giftBanners, Keep.Local);
+        _giftHighlightLane.Owner.SetParent(_giftBanners.Owner, Keep.Local);
         _liveGiftDisplay.Initialize(_giftHighlightLane, _equipGift, _giftDebugButton, _giftDebugPanel, Lifetime);
         _liveGachaEntry.Initialize(_gachaView, _furnitureGachaView, _controls, Lifetime);
         _liveClosetStatus.IsOpen.Subscribe(MakeWayForCloset).AddTo(this);
@@ -210,9 +210,15 @@ public sealed class LiveRootPresenter : AbstractPresenter
             .Combine(
                 _roomService.ShouldShowSplash.Subscribe(ShowSplash),
                 _roomService.OnRoomInitializeProgressChanged.Subscribe(_roomSplash.SetProgress),
-                _roomService.ShouldHideUiTemporarily.Subscribe(_overlay.SetTemporaryHidden)
+                _roomService.ShouldHideUiTemporarily.Subscribe(HideTemporarily)
             )
             .AddTo(this);
+
+    private void HideTemporarily(bool isHidden)
+    {
+        _overlay.SetTemporaryHidden(isHidden);
+        _giftBanners.Alpha = isHidden ? 0 : 1;
+    }
 
     private void ShowSplash(bool isShown)
     {
