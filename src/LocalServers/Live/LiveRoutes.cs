@@ -70,7 +70,13 @@ internal sealed class LiveRoutes(
         );
     }
 
-    private static object ToViewer(User user) => new { user.Id, user.Name, user.IconUrl };
+    private static object ToViewer(User user) =>
+        new
+        {
+            user.Id,
+            user.Name,
+            user.IconUrl,
+        };
 
     /// <summary>A live as the host lists it, with its owner's icon.</summary>
     private object ToListEntry(Live live) =>
