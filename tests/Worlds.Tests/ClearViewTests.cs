@@ -69,6 +69,20 @@ public sealed class ClearViewTests : IDisposable
     }
 
     [Theory]
+    [InlineData(true, 2, true)]
+    [InlineData(true, 3, false)]
+    [InlineData(false, 2, false)]
+    public void What_a_carousel_carries_the_camera_past_fades_before_it_comes_into_the_picture(bool isCarried, float aside, bool isFaded)
+    {
+        _board.Position = new(aside, 0, -5);
+        var post = AddCube("Post", new(0.1f, 2.6f, 0.1f), height: 1.3f);
+        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
+        new ClearView().Update(camera, _yard.PlayerAt(0), isCarried: isCarried);
+        _yard.App.Seconds(0.3f);
+        Assert.Equal(isFaded, IsFaded(post));
+    }
+
+    [Theory]
     [InlineData(0)]
     [InlineData(45)]
     public void A_canopy_stays_faded_while_it_turns(float yaw)

@@ -18,10 +18,24 @@ public sealed class AppFeatures(
     {
         if (giftManagerService.GiftManager.OrNull() is not { } gifts)
             return;
-        var worn = gifts.FindWornGifts(appDataHolder.PumloId).Select(static gift => gift.Name.Ja).Distinct().ToList();
+        var worn = gifts.FindWornGifts(appDataHolder.PumloId).Select(NameOf).Distinct().ToList();
         if (worn.Count > 0)
             deviceUtil.ShowToast(Localizer.GetFormattedString(Label.GiftAfterTrip, string.Join(", ", worn)), ToastStyle.pink);
         gifts.Initialized.Subscribe(_ => gifts.SetPauseState(true)).RegisterTo(game);
+    }
+
+    /// <summary>Whoever has given it also reads who wears it, or it would seem to be theirs.</summary>
+    private string NameOf(GiftController gift)
+    {
+        var name = gift.Status.Gift.Name.Ja;
+        var wearer = gift.WearerPumloId;
+        if (wearer == appDataHolder.PumloId)
+            return name;
+        var nickname =
+            liveService.OnAirMedia?.OwnerStreamer is { } owner && owner.PumloId == wearer
+                ? owner.Nickname
+                : liveService.CollabUsers.FirstOrDefault(guest => guest.PumloId == wearer)?.Nickname;
+        return string.IsNullOrEmpty(nickname) ? name : $"{name} ({nickname})";
     }
 
     public void PauseAvatars()

@@ -45,6 +45,7 @@ internal sealed class LiveRoutes(
         routes.Commands.Add("live", GoOnAir);
         routes.Host.MapGet("lives", (string viewer = "") => Results.Json(lives.Listed(follows.FollowedBy(viewer)).Select(ToListEntry)));
         routes.Host.MapGet("lives/{id:int}", (int id) => lives.Find(id) is { } live ? Results.Json(live) : Results.NotFound());
+        routes.Host.MapGet("lives/{id:int}/viewers", (int id) => Results.Json(lives.ViewersOf(id).Select(users.Get).Select(ToViewer)));
     }
 
     private static string TitleOf(Settings settings) =>
@@ -68,6 +69,14 @@ internal sealed class LiveRoutes(
             settings.IsAgeRestricted
         );
     }
+
+    private static object ToViewer(User user) =>
+        new
+        {
+            user.Id,
+            user.Name,
+            user.IconUrl,
+        };
 
     /// <summary>A live as the host lists it, with its owner's icon.</summary>
     private object ToListEntry(Live live) =>

@@ -176,6 +176,10 @@ internal sealed class Lives(Database database, TimeProvider clock)
         return end.Token;
     }
 
+    /// <summary>Who has watched the live, in the order of coming.</summary>
+    public IReadOnlyList<string> ViewersOf(int id) =>
+        database.Read(connection => connection.Select("SELECT user FROM viewers WHERE live = ?1 ORDER BY rowid", row => row.GetString(0), id));
+
     /// <summary>Admits and counts a viewer. Each viewer counts once, even after leaving: the number tells how many have seen the live.</summary>
     public void AddViewer(int id, string user)
     {

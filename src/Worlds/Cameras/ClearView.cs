@@ -34,6 +34,9 @@ public sealed class ClearView
     /// <summary>What is nearer than this to the camera fades wherever it is in the picture.</summary>
     private const float TouchDistance = 1;
 
+    /// <summary>What a carousel carries its rider's camera past fades from here on, also beside the picture: any nearer, a lamp post would fill it.</summary>
+    private static readonly Vector3 PassingReach = new(2.5f, 0.5f, 2.5f);
+
     /// <summary>Much of the picture: so many of the directions around its middle.</summary>
     private const int MinCovered = 6;
 
@@ -137,13 +140,16 @@ public sealed class ClearView
     /// <param name="player">The one whom the camera follows.</param>
     /// <param name="isFirstPerson">The camera looks through the player's eyes.</param>
     /// <param name="entered">In which the camera is.</param>
-    public void Update(Camera camera, WorldPlayer player, bool isFirstPerson = false, WholeThing? entered = null)
+    /// <param name="isCarried">The camera moves past things by itself.</param>
+    public void Update(Camera camera, WorldPlayer player, bool isFirstPerson = false, WholeThing? entered = null, bool isCarried = false)
     {
         _secondsToLook -= App.Time.Delta;
         if (_secondsToLook > 0)
             return;
         _secondsToLook = SecondsBetweenLooks;
         FindInTheWay(camera, player, isFirstPerson);
+        if (isCarried && !isFirstPerson)
+            FindPassing(camera.Owner.Position);
         if (entered != null)
             _inTheWay.Add(entered.Owner);
         KeepWhatCarries(camera, player);
@@ -222,6 +228,13 @@ public sealed class ClearView
         foreach (var thing in _hidingSince.Keys)
             if (!_hiding.Contains(thing))
                 _hidingSince.Remove(thing);
+    }
+
+    private void FindPassing(Vector3 eye)
+    {
+        _found.Clear();
+        App.Graphics.FindWithin(new Bounds(eye - PassingReach, eye + PassingReach), ThingLayers, MaxWidth, _found);
+        _inTheWay.UnionWith(_found.Select(WholeOf).Where(IsObstacle));
     }
 
     private bool IsPassing(SceneObject thing)

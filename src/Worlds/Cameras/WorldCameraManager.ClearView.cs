@@ -131,7 +131,13 @@ public sealed partial class WorldCameraManager
         // While another view is shown, such as that of a room that is being decorated, nothing makes way either.
         var isShown = VirtualCamera == null || Camera.Owner.Get<CameraBrain>() is not { } brain || brain.Showing == VirtualCamera;
         if (isShown && !isRevealing)
-            _clearView.Update(Camera, LookedAt ?? player, isFirstPerson: _shown == null, _entered.GetValueOrDefault(CameraTransform));
+            _clearView.Update(
+                Camera,
+                LookedAt ?? player,
+                isFirstPerson: _shown == null,
+                _entered.GetValueOrDefault(CameraTransform),
+                PassesThroughThings
+            );
         else
             _clearView.End();
         TurnToFreeView();

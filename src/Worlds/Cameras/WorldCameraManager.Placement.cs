@@ -46,7 +46,7 @@ public sealed partial class WorldCameraManager
     private bool _enableCameraCollision;
     private float _cameraCollisionThreshold;
 
-    /// <summary>On a carousel the camera would move in and out before each lamp that it passes. What hides the rider fades instead.</summary>
+    /// <summary>On a carousel the camera would move in and out before each lamp that it passes. They fade instead.</summary>
     public bool PassesThroughThings { private get; set; }
 
     private float LowestPitch =>

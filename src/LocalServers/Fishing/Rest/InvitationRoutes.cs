@@ -7,7 +7,6 @@ internal sealed class InvitationRoutes(
     FishingCalls calls,
     StoredAnglers anglers,
     FishingTables tables,
-    Database database,
     Lives lives,
     MatchRooms rooms,
     Users users,
@@ -54,14 +53,7 @@ internal sealed class InvitationRoutes(
     /// <summary>Only users on a live's stage are told who is watching it.</summary>
     private IReadOnlyList<string> Viewers(FishingCall call) =>
         lives.Find(call.Live) is { } live && rooms.IsOnStage(live.Id, live.Owner, call.User.Id)
-            ? database.Read(connection =>
-                connection.Select(
-                    "SELECT user FROM viewers WHERE live = ?1 AND user <> ?2 ORDER BY rowid",
-                    row => row.GetString(0),
-                    live.Id,
-                    call.User.Id
-                )
-            )
+            ? [.. lives.ViewersOf(live.Id).Where(viewer => viewer != call.User.Id)]
             : [];
 
     private object Track(Angler angler) =>

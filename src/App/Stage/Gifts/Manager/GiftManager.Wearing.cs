@@ -80,11 +80,8 @@ public sealed partial class GiftManager
         );
 
     /// <summary>What this user wears, and what others wear that this user has given them.</summary>
-    public IEnumerable<MGift> FindWornGifts(string pumloId) =>
-        GetAllGiftControllers()
-            .Where(static gift => gift.IsWorn)
-            .Where(gift => gift.SyncData.PumloId == pumloId || gift.WearerPumloId == pumloId)
-            .Select(static gift => gift.Status.Gift);
+    public IEnumerable<GiftController> FindWornGifts(string pumloId) =>
+        GetAllGiftControllers().Where(static gift => gift.IsWorn).Where(gift => gift.SyncData.PumloId == pumloId || gift.WearerPumloId == pumloId);
 
     /// <summary>Gives a gift of <see cref="EquipGiftList"/> to a user.</summary>
     public void ChooseWearer(GiftStatus status, string pumloId)

@@ -1,10 +1,13 @@
 namespace Tesmira.Desktop;
 
-/// <summary>A running live as the servers know it, and who is on stage.</summary>
+/// <summary>A running live as the servers know it, and who is on stage. Its owner also sees who has come to watch, whether they write or not.</summary>
 internal sealed class StreamingDetails : PersonSheet
 {
     /// <summary>On the first of April there may be many more, whose faces on the screen lead to their profiles.</summary>
     private const int MaxGuests = 3;
+
+    /// <summary>In the smallest window, the sheet's title stays below its upper edge.</summary>
+    private const int MaxVisibleRows = 8;
 
     /// <summary>The panel can still be tapped while the live ends; the event then has no media id and is ignored.</summary>
     public override void Install()
@@ -21,15 +24,22 @@ internal sealed class StreamingDetails : PersonSheet
     {
         var live = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Live>($"lives/{mediaId}", Lifetime));
         var owner = await FetchAsync(live.Owner);
+        var viewers = Host.IsUser(live.Owner)
+            ? await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Viewer[]>($"lives/{mediaId}/viewers", Lifetime))
+            : [];
         Open(Text(Label.HostOnAir), live.Title);
         AddFollowButton(AddPerson(live.Owner, owner.Streamer.Nickname, owner.Streamer.IconUrl), owner);
-        foreach (var guest in Host.Get<LiveStatusPush>().Guests.Take(MaxGuests))
+        var guests = Host.Get<LiveStatusPush>().Guests.Take(MaxGuests).ToArray();
+        foreach (var guest in guests)
             AddPerson(guest.PumloId, guest.Username, guest.IconUrl);
         ShowElapsedAsync(AddRow(Text(Label.HostResultsTime)).Find("Value")!.Require<TextGraphic>(), live.BeginTime).Forget();
-        AddRow(Text(Label.HostResultsViewers), Number(live.WatchCount));
         AddRow(Text(Label.HostResultsLikes), Number(live.Likes));
         AddRow(Text(Label.LiveMaximumParticipants), Number(live.Rules.GuestsLimit));
         AddRow(Text(Label.StreamingPrepareListMainTextLimitUnder18), OnOrOff(live.Rules.IsAgeRestricted));
+        AddRow(Text(Label.HostResultsViewers), Number(live.WatchCount));
+        foreach (var viewer in viewers.Where(viewer => guests.All(guest => guest.PumloId != viewer.Id)))
+            AddPerson(viewer.Id, viewer.Name, viewer.IconUrl);
+        LimitHeight(MaxVisibleRows);
     }
 
     /// <summary>A tap on the picture or the name opens the profile.</summary>
@@ -55,6 +65,8 @@ internal sealed class StreamingDetails : PersonSheet
     }
 
     private sealed record Live(string Owner, string Title, DateTimeOffset BeginTime, int WatchCount, int Likes, Rules Rules);
+
+    private sealed record Viewer(string Id, string Name, string IconUrl);
 
     private sealed record Rules(int GuestsLimit, bool IsAgeRestricted);
 }
