@@ -135,7 +135,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         }
         _goal = null;
         var way = friend.Owner.Position - player.Owner.Position;
-        if (way.Length() <= TalkDistance + ArrivalDistance)
+        if (player.RidableItem == null && way.Length() <= TalkDistance + ArrivalDistance)
         {
             _onMet.OnNext(friend.Owner);
             return;

@@ -677,6 +677,28 @@ public sealed class GiftManagerTests
     }
 
     /// <summary>Call it in the test's own body: the current app is an AsyncLocal, which an async set-up method would lose.</summary>
+    [Fact]
+    public void A_guest_who_leaves_the_stage_of_a_world_before_they_wear_a_gift_leaves_it_to_others()
+    {
+        using var view = Start();
+        GoOnAir();
+        Invite("ben");
+        var walker = _view.Get<AvatarModerator.Factory>().Create();
+        walker.ChangeOwner("ben");
+        Wear(walker, Original.F001);
+        _view.Get<AvatarManagerService>().Register(new OwnAvatars(walker));
+        Spawn(Wreath);
+        _view.App.Finish(Engine.App.Frame.Until(() => _manager.EquipGiftList.Count == 1));
+
+        _manager.SetPauseState(true);
+        _manager.ChooseWearer(_manager.EquipGiftList[0], "ben");
+        _view.Get<LiveService>().CollabUsers = [];
+        _manager.SetPauseState(false);
+        _view.App.Seconds(3);
+        Assert.Empty(OnStage);
+        Assert.Equal("", Assert.Single(_manager.EquipGiftList).SyncData.TargetPumloId);
+    }
+
     private TestView Start()
     {
         _view = TestView.SignIn();

@@ -192,18 +192,19 @@ public sealed partial class GiftManager
     private Attempt EquipSetAside(GiftBox box)
     {
         foreach (var status in box.SetAside.FindAll(static status => status.SyncData.TargetPumloId != ""))
-            if (!IsPresent(status.SyncData.TargetPumloId))
-            {
-                if (status.EndsAt is null)
-                    Offer(status);
-            }
+        {
+            var target = status.SyncData.TargetPumloId;
+            // Whoever leaves the stage keeps only what they have already worn.
+            if (status.EndsAt is null && !IsGiftTargetUser(target))
+                Offer(status);
             else if (ReadyWearer(box, status) is { } wearer)
             {
                 box.SetAside.Remove(status);
                 return Instantiate(box, status, wearer);
             }
-            else
-                MakeRoomOn(status.SyncData.TargetPumloId, box);
+            else if (IsPresent(target))
+                MakeRoomOn(target, box);
+        }
         return Attempt.Stop;
     }
 
