@@ -84,9 +84,7 @@ public sealed class RoomPresenter : AbstractPresenter
         _offlineRoom.Initialize(_view, _splashView);
         // A profile has checked the availability itself before it opened this window.
         _offlineRoom.Start(placements: null, skipAvailabilityCheck: IsProfile);
-        App.UnsavedWork.ReportStep(PutAside).AddTo(this);
-        if (App.UnsavedWork.TakeUp<Activity>() is { } activity)
-            _roomService.IsRoomInitialized.Where(static isReady => isReady).Take(1).Subscribe(_ => GoOn(activity)).AddTo(this);
+        _roomService.IsRoomInitialized.Where(static isReady => isReady).Take(1).Subscribe(_ => GoOn()).AddTo(this);
     }
 
     protected override void OnDestroy() => _offlineRoom.Dispose();
@@ -99,9 +97,12 @@ public sealed class RoomPresenter : AbstractPresenter
             _furnitureGachaView.Owner.Active ? _furnitureGachaService.FurnitureGachaId : null
         );
 
-    /// <summary>A gacha reveals by itself what was drawn and not seen yet.</summary>
-    private void GoOn(Activity activity)
+    /// <summary>Takes up what a call has interrupted. A gacha reveals by itself what was drawn and not seen yet.</summary>
+    private void GoOn()
     {
+        App.UnsavedWork.ReportStep(PutAside).AddTo(this);
+        if (App.UnsavedWork.TakeUp<Activity>() is not { } activity)
+            return;
         if (activity.IsDecorating)
             _roomService.IsBuildMode.Value = true;
         if (activity.IsPosing)
