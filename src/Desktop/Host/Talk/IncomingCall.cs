@@ -188,7 +188,7 @@ internal sealed class IncomingCall : HostScreen
     private void Announce(string label)
     {
         foreach (var talk in _waiting.Where(talk => _announced.Add(talk.Call)))
-            Host.ShowToast(Localizer.GetFormattedString(label, talk.Names));
+            Host.ShowToastInView(Localizer.GetFormattedString(label, talk.Names));
     }
 
     private void ShowCall(OpenTalk call)
