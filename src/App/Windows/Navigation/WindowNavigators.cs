@@ -93,6 +93,9 @@ public sealed class SignUpNavigator : IDisposable
     private readonly SignUpService _signUpService;
     private readonly IDisposable _reporting;
 
+    /// <summary>Where a call has interrupted the user; else the sign-up's own window.</summary>
+    private WindowType _next = WindowType.SignUp;
+
     public SignUpNavigator(SignUpService signUpService)
     {
         _signUpService = signUpService;
@@ -103,22 +106,34 @@ public sealed class SignUpNavigator : IDisposable
 
     public void Back() => RootNavigator.GetRouter().Transition(_signUpService.IsCustomized ? WindowType.Closet : WindowType.SignUp);
 
-    /// <summary>Goes on with a sign-up that a call has interrupted. Returns the window in which the user was.</summary>
-    public WindowType TakeUp()
+    /// <summary>Takes up the looks of a sign-up that a call has interrupted.</summary>
+    public void TakeUp()
     {
-        if (App.UnsavedWork.TakeUp<Step>() is not { } step)
-            return WindowType.SignUp;
+        var step = App.UnsavedWork.TakeUp<Step>();
+        _next = step?.Window ?? WindowType.SignUp;
+        if (step is null)
+            return;
         _signUpService.Look = step.Look;
         _signUpService.FormerLooks = step.FormerLooks;
-        return step.Window;
+    }
+
+    /// <summary>Call it when the stage is there: a sign-up that a call has interrupted goes on in the window where the user was.</summary>
+    public void GoOn()
+    {
+        if (_next != WindowType.SignUp)
+            RootNavigator.GetRouter().Transition(_next);
     }
 
     public void Dispose() => _reporting.Dispose();
 
-    private Step? PutAside() =>
-        _signUpService.IsSignUp && RootNavigator.GetRouter().Bottom is not WindowType.None and var window
-            ? new(window, _signUpService.Look, _signUpService.FormerLooks)
-            : null;
+    private Step? PutAside()
+    {
+        var window = RootNavigator.GetRouter().Bottom;
+        // Before the first window, the step of an earlier call hasn't been taken up yet.
+        if (!_signUpService.IsSignUp || window is WindowType.None or WindowType.Download or WindowType.Loading)
+            return null;
+        return new(window == WindowType.SignUp ? _next : window, _signUpService.Look, _signUpService.FormerLooks);
+    }
 
     private sealed record Step(WindowType Window, int? Look, (IReadOnlyList<AvatarPartsContainer> Looks, int Worn)? FormerLooks);
 }

@@ -69,6 +69,9 @@ public sealed class RoomPresenter : AbstractPresenter
     /// <summary>The back key closes a gacha's panel before it leaves the room.</summary>
     private bool IsGachaOpen => _avatarGachaView.Owner.Active || _furnitureGachaView.Owner.Active;
 
+    /// <summary>What the user did before a call, until the room is ready for it. Whoever leaves earlier doesn't want to go on.</summary>
+    private Activity? _interrupted;
+
     protected override void OnStart()
     {
         _appLifecycleService.OnClosing.Subscribe(_ => _offlineRoom.Dispose()).AddTo(this);
@@ -84,9 +87,9 @@ public sealed class RoomPresenter : AbstractPresenter
         _offlineRoom.Initialize(_view, _splashView);
         // A profile has checked the availability itself before it opened this window.
         _offlineRoom.Start(placements: null, skipAvailabilityCheck: IsProfile);
-        App.UnsavedWork.ReportStep(PutAside).AddTo(this);
-        if (App.UnsavedWork.TakeUp<Activity>() is { } activity)
-            _roomService.IsRoomInitialized.Where(static isReady => isReady).Take(1).Subscribe(_ => GoOn(activity)).AddTo(this);
+        _interrupted = App.UnsavedWork.TakeUp<Activity>();
+        App.UnsavedWork.ReportStep(() => _interrupted ?? PutAside()).AddTo(this);
+        _roomService.IsRoomInitialized.Where(static isReady => isReady).Take(1).Subscribe(_ => GoOn()).AddTo(this);
     }
 
     protected override void OnDestroy() => _offlineRoom.Dispose();
@@ -100,8 +103,11 @@ public sealed class RoomPresenter : AbstractPresenter
         );
 
     /// <summary>A gacha reveals by itself what was drawn and not seen yet.</summary>
-    private void GoOn(Activity activity)
+    private void GoOn()
     {
+        if (_interrupted is not { } activity)
+            return;
+        _interrupted = null;
         if (activity.IsDecorating)
             _roomService.IsBuildMode.Value = true;
         if (activity.IsPosing)

@@ -54,15 +54,12 @@ public sealed class SignUpPresenter : AbstractPresenter
     private readonly AsyncLock _deciding = new();
     private int? _greeted;
 
-    /// <summary>Where the user goes on as soon as the stage is there.</summary>
-    private WindowType _next;
-
     private bool IsNewcomer => SignUpLaunchOption.IsNewcomer(_appDataHolder.LaunchOption);
 
     protected override void OnStart()
     {
-        _next = _navigator.TakeUp();
-        SetupAsync(App.UnsavedWork.TakeUp<TypedName>()).Forget();
+        _navigator.TakeUp();
+        SetupAsync().Forget();
         App.UnsavedWork.ReportStep(() => _view.IsChoosingAvatar ? null : new TypedName(_view.Username)).AddTo(this);
         _view.Carousel.OnFocusAvatarPreset.Subscribe(Choose).AddTo(this);
         _view.OnClickDecide.Subscribe(_ => _deciding.TryRunAsync(_ => DecideAsync(), Lifetime).Forget()).AddTo(this);
@@ -95,17 +92,18 @@ public sealed class SignUpPresenter : AbstractPresenter
         Router.GoToVantorCloseState(startFromDownload: false);
     }
 
-    /// <param name="left">Null unless a call has interrupted the user in the second step.</param>
-    private async Task SetupAsync(TypedName? left)
+    private async Task SetupAsync()
     {
         var presets = await _view.Opening.LoadAsync(_signUpService.SetupAsync, _errorHandler, Lifetime);
         if (!_signUpService.IsInitialStartup.Value)
             _view.HideOverlayImage();
         else if (IsNewcomer)
             ResumeWithSavedLook(presets);
-        if (_signUpService.IsCustomized || left is not null)
+        // A call has interrupted the user in the second step.
+        var typed = App.UnsavedWork.TakeUp<TypedName>();
+        if (_signUpService.IsCustomized || typed is not null)
         {
-            _view.EnterUsernameUpdateState(left?.Name);
+            _view.EnterUsernameUpdateState(typed?.Name);
             ShowStage();
             return;
         }
@@ -141,8 +139,7 @@ public sealed class SignUpPresenter : AbstractPresenter
     {
         _signUpService.IsInitialStartup.Value = false;
         _view.FadeOverlayImage();
-        if (_next != WindowType.SignUp)
-            Router.Transition(_next);
+        _navigator.GoOn();
     }
 
     private void Greet()

@@ -59,6 +59,9 @@ internal sealed class FrontPage : HostScreen
     private readonly SerialDisposable _hiding = new();
     private readonly SerialDisposable _passingHome = new();
 
+    /// <summary>The window to which the user is on their way through Home; null once they are there, or elsewhere.</summary>
+    public WindowType? Destination { get; private set; }
+
     private IEnumerable<FrontPageCard> Cards => _cards.Children.Select(static card => card.Require<FrontPageCard>());
 
     private static AbstractPresenterFactory Windows => MainInstaller.View.Resolve<AbstractPresenterFactory>();
@@ -108,10 +111,13 @@ internal sealed class FrontPage : HostScreen
     {
         var visits = new Queue<WindowType>(windows);
         WindowType? wanted = null;
+        Destination = windows[0];
         _passingHome.Disposable = Host
             .WindowOpened.Select(static _ => App.Scene.Get<Router>()?.Top)
             .Subscribe(top =>
             {
+                if (top is not (WindowType.Home or WindowType.Download or WindowType.Loading))
+                    Destination = null;
                 if (top == WindowType.Home)
                     LeaveHome();
                 else if (wanted is not null && top != wanted)
@@ -141,6 +147,7 @@ internal sealed class FrontPage : HostScreen
     {
         _hiding.Disposable = null;
         _passingHome.Disposable = null;
+        Destination = null;
         Show();
         Owner.SiblingIndex = 0; // below any screen that the same event opens
         Fill();

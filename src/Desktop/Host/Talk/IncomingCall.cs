@@ -188,7 +188,7 @@ internal sealed class IncomingCall : HostScreen
     private void Announce(string label)
     {
         foreach (var talk in _waiting.Where(talk => _announced.Add(talk.Call)))
-            Host.ShowToast(Localizer.GetFormattedString(label, talk.Names));
+            Host.ShowToastInView(Localizer.GetFormattedString(label, talk.Names));
     }
 
     private void ShowCall(OpenTalk call)
@@ -319,8 +319,9 @@ internal sealed class IncomingCall : HostScreen
             return null;
         if (ProfileAvatarLaunchOption.MatchType(left))
             return Host.Get<ProfileSheet>().OpenAgain;
-        // A form may have led into the closet.
-        var window = MainInstaller.View.Resolve<FormSubmissionService>().CurrentFormDetails is null ? router.Bottom : WindowType.FormSubmissionList;
+        // A form may have led into the closet. After another call, the user may still be on their way back.
+        var hasForm = MainInstaller.View.Resolve<FormSubmissionService>().CurrentFormDetails is not null;
+        var window = hasForm ? WindowType.FormSubmissionList : Host.Get<FrontPage>().Destination ?? router.Bottom;
         // A profile picture may also follow a gacha or a shop.
         var isFromHome =
             window == WindowType.Photography

@@ -86,7 +86,6 @@ public sealed class ExporterPresenter : AbstractPresenter
             .AddTo(this);
         _view.OnClickAppLink.Subscribe(_ => _urlHandler.Open(AppLinkUrl)).AddTo(this);
         _view.OnClickCloset.Take(1).Subscribe(_ => Router.Transition(WindowType.Closet)).AddTo(this);
-        App.UnsavedWork.ReportStep(() => new TypedToken(_view.Token)).AddTo(this);
         InitializeAsync(Lifetime).Forget();
     }
 
@@ -107,8 +106,11 @@ public sealed class ExporterPresenter : AbstractPresenter
         var isExportable = looks.Avatars.ElementAtOrDefault(looks.CurrentId) is { } look && await CheckExportableAsync(look, cancel);
         await photo;
         _view.SetTokenInputFieldInteractable(isExportable);
-        if (isExportable && App.UnsavedWork.TakeUp<TypedToken>() is { } typed)
+        if (!isExportable)
+            return;
+        if (App.UnsavedWork.TakeUp<TypedToken>() is { } typed)
             _view.Token = typed.Text;
+        App.UnsavedWork.ReportStep(() => new TypedToken(_view.Token)).AddTo(this);
     }
 
     private async Task SetupCurrentAvatarImageAsync(CancellationToken cancel) =>
