@@ -38,14 +38,15 @@ internal sealed class StreamingDetails : PersonSheet
         AddRow(Text(Label.StreamingPrepareListMainTextLimitUnder18), OnOrOff(live.Rules.IsAgeRestricted));
         AddRow(Text(Label.HostResultsViewers), Number(live.WatchCount));
         foreach (var viewer in viewers.Where(viewer => guests.All(guest => guest.PumloId != viewer.Id)))
-            AddPerson(viewer.Id, viewer.Name, viewer.IconUrl);
+            AddPerson(viewer.Id, viewer.Name, viewer.IconUrl, viewer.HasLeft ? Text(Label.HostViewerLeft) : "");
         LimitHeight(MaxVisibleRows);
+        ScrollToTop();
     }
 
     /// <summary>A tap on the picture or the name opens the profile.</summary>
-    private SceneObject AddPerson(string pumloId, string name, string iconUrl)
+    private SceneObject AddPerson(string pumloId, string name, string iconUrl, string note = "")
     {
-        var row = AddRow(name, faceUrl: iconUrl);
+        var row = AddRow(name, note, iconUrl);
         row.Find("Arrow")!.Active = true;
         var button = row.Find("WhoButton")!;
         button.Name = $"Profile-{name}";
@@ -66,7 +67,7 @@ internal sealed class StreamingDetails : PersonSheet
 
     private sealed record Live(string Owner, string Title, DateTimeOffset BeginTime, int WatchCount, int Likes, Rules Rules);
 
-    private sealed record Viewer(string Id, string Name, string IconUrl);
+    private sealed record Viewer(string Id, string Name, string IconUrl, bool HasLeft);
 
     private sealed record Rules(int GuestsLimit, bool IsAgeRestricted);
 }
