@@ -29,15 +29,15 @@ internal sealed class StreamingDetails : PersonSheet
             : [];
         Open(Text(Label.HostOnAir), live.Title);
         AddFollowButton(AddPerson(live.Owner, owner.Streamer.Nickname, owner.Streamer.IconUrl), owner);
-        var guests = Host.Get<LiveStatusPush>().Guests.Take(MaxGuests).ToArray();
-        foreach (var guest in guests)
+        foreach (var guest in Host.Get<LiveStatusPush>().Guests.Take(MaxGuests))
             AddPerson(guest.PumloId, guest.Username, guest.IconUrl);
         ShowElapsedAsync(AddRow(Text(Label.HostResultsTime)).Find("Value")!.Require<TextGraphic>(), live.BeginTime).Forget();
         AddRow(Text(Label.HostResultsLikes), Number(live.Likes));
         AddRow(Text(Label.LiveMaximumParticipants), Number(live.Rules.GuestsLimit));
         AddRow(Text(Label.StreamingPrepareListMainTextLimitUnder18), OnOrOff(live.Rules.IsAgeRestricted));
         AddRow(Text(Label.HostResultsViewers), Number(live.WatchCount));
-        foreach (var viewer in viewers.Where(viewer => guests.All(guest => guest.PumloId != viewer.Id)))
+        // Also those who are on stage by now: below their number, nobody may seem to be missing.
+        foreach (var viewer in viewers)
             AddPerson(viewer.Id, viewer.Name, viewer.IconUrl, viewer.HasLeft ? Text(Label.HostViewerLeft) : "");
         LimitHeight(MaxVisibleRows);
         ScrollToTop();
