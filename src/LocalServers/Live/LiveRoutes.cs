@@ -45,7 +45,7 @@ internal sealed class LiveRoutes(
         routes.Commands.Add("live", GoOnAir);
         routes.Host.MapGet("lives", (string viewer = "") => Results.Json(lives.Listed(follows.FollowedBy(viewer)).Select(ToListEntry)));
         routes.Host.MapGet("lives/{id:int}", (int id) => lives.Find(id) is { } live ? Results.Json(live) : Results.NotFound());
-        routes.Host.MapGet("lives/{id:int}/viewers", (int id) => Results.Json(lives.ViewersOf(id).Select(users.Get).Select(ToViewer)));
+        routes.Host.MapGet("lives/{id:int}/viewers", (int id) => Results.Json(ViewersOf(id)));
     }
 
     private static string TitleOf(Settings settings) =>
@@ -70,14 +70,6 @@ internal sealed class LiveRoutes(
         );
     }
 
-    private static object ToViewer(User user) =>
-        new
-        {
-            user.Id,
-            user.Name,
-            user.IconUrl,
-        };
-
     /// <summary>A live as the host lists it, with its owner's icon.</summary>
     private object ToListEntry(Live live) =>
         new
@@ -91,6 +83,20 @@ internal sealed class LiveRoutes(
             live.Rules.IsAgeRestricted,
             live.GameId,
         };
+
+    /// <summary>Everybody whom the live's number counts. Those who have left come last.</summary>
+    private IEnumerable<object> ViewersOf(int id) =>
+        lives
+            .ViewersOf(id)
+            .Select(users.Get)
+            .Select(user => new
+            {
+                user.Id,
+                user.Name,
+                user.IconUrl,
+                HasLeft = presence.IsAway(id, user.Id),
+            })
+            .OrderBy(static viewer => viewer.HasLeft);
 
     private IResult Prepare() =>
         Gateway.Answer(

@@ -9,7 +9,7 @@ internal sealed class Presence(Lives lives, Guests guests, TimeProvider clock) :
     private static readonly TimeSpan GuestTimeout = TimeSpan.FromMinutes(1);
     private static readonly TimeSpan OwnerTimeout = TimeSpan.FromMinutes(5);
 
-    /// <summary>Viewers aren't told of a shorter fault of the owner's network.</summary>
+    /// <summary>Nobody is told of a shorter network fault.</summary>
     private static readonly TimeSpan AwayTimeout = TimeSpan.FromSeconds(5);
     private readonly Lock _lock = new();
 
@@ -17,7 +17,9 @@ internal sealed class Presence(Lives lives, Guests guests, TimeProvider clock) :
     private readonly Dictionary<(int Live, string User), (int Sockets, long Seen)> _people = [];
 
     /// <summary>Whether the live goes on without its owner, who can still come back.</summary>
-    public bool IsOwnerAway(Live live) => live.IsOnAir && AbsenceOf(live.Id, live.Owner) > AwayTimeout;
+    public bool IsOwnerAway(Live live) => live.IsOnAir && IsAway(live.Id, live.Owner);
+
+    public bool IsAway(int live, string user) => AbsenceOf(live, user) > AwayTimeout;
 
     public void MarkSeen(int live, string user) => Change(live, user, 0);
 

@@ -144,6 +144,19 @@ public sealed class CollabTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task The_list_of_viewers_ends_with_those_who_have_left()
+    {
+        using (await StreamTests.OpenAsync(_ben, "comments/1")) { }
+        using var eva = await StreamTests.OpenAsync(_eva, "comments/1");
+        await PassTimeUntilAsync("+6s", () => _servers.Get<Presence>().IsAway(1, "user-2"));
+
+        var response = await _servers.Http.SendAsync(_servers.HostRequest(HttpMethod.Get, "host/lives/1/viewers"));
+
+        var viewers = (await response.Content.ReadFromJsonAsync<JsonNode>())!.AsArray();
+        Assert.Equal([("eva", false), ("ben", true)], viewers.Select(static viewer => ((string)viewer!["name"]!, (bool)viewer["hasLeft"]!)));
+    }
+
+    [Fact]
     public async Task A_guest_whom_the_owner_blocks_leaves_the_stage_and_cannot_comment()
     {
         await JoinBothAsync();

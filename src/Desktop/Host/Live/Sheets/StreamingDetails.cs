@@ -29,23 +29,24 @@ internal sealed class StreamingDetails : PersonSheet
             : [];
         Open(Text(Label.HostOnAir), live.Title);
         AddFollowButton(AddPerson(live.Owner, owner.Streamer.Nickname, owner.Streamer.IconUrl), owner);
-        var guests = Host.Get<LiveStatusPush>().Guests.Take(MaxGuests).ToArray();
-        foreach (var guest in guests)
+        foreach (var guest in Host.Get<LiveStatusPush>().Guests.Take(MaxGuests))
             AddPerson(guest.PumloId, guest.Username, guest.IconUrl);
         ShowElapsedAsync(AddRow(Text(Label.HostResultsTime)).Find("Value")!.Require<TextGraphic>(), live.BeginTime).Forget();
         AddRow(Text(Label.HostResultsLikes), Number(live.Likes));
         AddRow(Text(Label.LiveMaximumParticipants), Number(live.Rules.GuestsLimit));
         AddRow(Text(Label.StreamingPrepareListMainTextLimitUnder18), OnOrOff(live.Rules.IsAgeRestricted));
         AddRow(Text(Label.HostResultsViewers), Number(live.WatchCount));
-        foreach (var viewer in viewers.Where(viewer => guests.All(guest => guest.PumloId != viewer.Id)))
-            AddPerson(viewer.Id, viewer.Name, viewer.IconUrl);
+        // Also those who are on stage by now: below their number, nobody may seem to be missing.
+        foreach (var viewer in viewers)
+            AddPerson(viewer.Id, viewer.Name, viewer.IconUrl, viewer.HasLeft ? Text(Label.HostViewerLeft) : "");
         LimitHeight(MaxVisibleRows);
+        ScrollToTop();
     }
 
     /// <summary>A tap on the picture or the name opens the profile.</summary>
-    private SceneObject AddPerson(string pumloId, string name, string iconUrl)
+    private SceneObject AddPerson(string pumloId, string name, string iconUrl, string note = "")
     {
-        var row = AddRow(name, faceUrl: iconUrl);
+        var row = AddRow(name, note, iconUrl);
         row.Find("Arrow")!.Active = true;
         var button = row.Find("WhoButton")!;
         button.Name = $"Profile-{name}";
@@ -66,7 +67,7 @@ internal sealed class StreamingDetails : PersonSheet
 
     private sealed record Live(string Owner, string Title, DateTimeOffset BeginTime, int WatchCount, int Likes, Rules Rules);
 
-    private sealed record Viewer(string Id, string Name, string IconUrl);
+    private sealed record Viewer(string Id, string Name, string IconUrl, bool HasLeft);
 
     private sealed record Rules(int GuestsLimit, bool IsAgeRestricted);
 }
