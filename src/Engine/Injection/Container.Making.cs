@@ -77,7 +77,7 @@ public sealed partial class Container
         Binding? found = null;
         foreach (var binding in candidates)
         {
-            if (!Equals(binding.Id, id))
+            if (binding == found || !Equals(binding.Id, id))
                 continue;
             if (found != null)
                 throw Chain.Fault($"{Names.Of(type, id)} is bound in {found.Place} and in {binding.Place}; ask for a list of them.");
