@@ -110,7 +110,14 @@ internal sealed partial class HostApp : IDisposable
 
     /// <summary>The one handler or screen of this class.</summary>
     public T Get<T>()
-        where T : HostHandler => Handlers.OfType<T>().First();
+        where T : HostHandler
+    {
+        // Without LINQ, since some ask in every frame.
+        for (var i = 0; i < Handlers.Count; i++)
+            if (Handlers[i] is T handler)
+                return handler;
+        throw new InvalidOperationException($"There is no {typeof(T).Name}.");
+    }
 
     /// <summary>The app data that the view requests: who is signed in, where the servers are, what to open.</summary>
     public string FetchAppDataJson()

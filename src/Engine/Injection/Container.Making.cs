@@ -74,10 +74,16 @@ public sealed partial class Container
         StartPending();
         if (!_byContract.TryGetValue(type, out var candidates))
             return null;
-        var first = candidates.Find(binding => Equals(binding.Id, id));
-        if (candidates.FindLast(binding => Equals(binding.Id, id)) is { } last && last != first)
-            throw Chain.Fault($"{Names.Of(type, id)} is bound in {first!.Place} and in {last.Place}; ask for a list of them.");
-        return first;
+        Binding? found = null;
+        foreach (var binding in candidates)
+        {
+            if (binding == found || !Equals(binding.Id, id))
+                continue;
+            if (found != null)
+                throw Chain.Fault($"{Names.Of(type, id)} is bound in {found.Place} and in {binding.Place}; ask for a list of them.");
+            found = binding;
+        }
+        return found;
     }
 
     private object GetList(Type type, Type item)

@@ -9,6 +9,8 @@ public sealed class MeshCollider : Collider
     /// <summary>How finely the hull is sampled. One level more takes about four times the work.</summary>
     private const int HullDetail = 3;
 
+    private const float MaxRounding = 1e-4f;
+
     [Authored]
     public Mesh? Mesh
     {
@@ -23,6 +25,16 @@ public sealed class MeshCollider : Collider
     private protected override Vector3 HalfSize => Mesh == null ? Vector3.Zero : Mesh.Bounds.Size / 2;
 
     private protected override Vector3 Middle => Mesh == null ? Center : Center + Mesh.Bounds.Center;
+
+    /// <summary>A cylinder may spin around its axis, as the floor of a carousel does.</summary>
+    internal override bool IsSameAfterTurn(Quaternion before, Quaternion after) =>
+        base.IsSameAfterTurn(before, after)
+        || (
+            Mesh == Mesh.Primitive(MeshShape.Cylinder)
+            && (Center.X, Center.Z) == (0, 0)
+            && MathF.Abs(Owner.Scale.X - Owner.Scale.Z) < MaxRounding * MathF.Abs(Owner.Scale.X)
+            && Vector3.Distance(Vector3.Transform(Vector3.UnitY, before), Vector3.Transform(Vector3.UnitY, after)) < MaxRounding
+        );
 
     internal override RigidBodyShape[] MakeShapes(in ShapePose pose, Vector3 scale, bool falls)
     {

@@ -151,8 +151,12 @@ internal sealed class PhysicsScene : IDisposable
                 MarkDirty(collider);
             else if (solid.Owner == null)
             {
-                solid.Body.Position = owner.Position.ToSolver();
-                solid.Body.Orientation = owner.Rotation.ToSolver();
+                // Each setter finds the neighbours of every triangle again, and a floor that turns has many.
+                var position = owner.Position.ToSolver();
+                if (solid.Body.Position != position)
+                    solid.Body.Position = position;
+                if (!collider.IsSameAfterTurn(solid.Body.Orientation.ToEngine(), owner.Rotation))
+                    solid.Body.Orientation = owner.Rotation.ToSolver();
             }
             else if (owner != solid.Owner.Owner)
                 Move(solid, PoseOn(solid.Owner, owner));

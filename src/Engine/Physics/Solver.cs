@@ -28,7 +28,11 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
     private Dictionary<(int, int), Touching> _earlierContacts = [];
     private int _lastId;
 
-    public Solver() => _world.BroadPhaseFilter = this;
+    public Solver()
+    {
+        _world.BroadPhaseFilter = this;
+        _world.DynamicTree.Filter = CanMeet;
+    }
 
     public DynamicTree Tree => _world.DynamicTree;
 
@@ -127,6 +131,14 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
         var first = Shape(a);
         var second = Shape(b);
         return !first.Collider.Trigger && !second.Collider.Trigger && MayTouch(first, second);
+    }
+
+    /// <summary>Not two that stand still: the solver would look at every such pair in each step, and a floor has hundreds.</summary>
+    private static bool CanMeet(IDynamicTreeProxy a, IDynamicTreeProxy b)
+    {
+        var first = ((RigidBodyShape)a).RigidBody;
+        var second = ((RigidBodyShape)b).RigidBody;
+        return first != second && (first.MotionType, second.MotionType) != (MotionType.Static, MotionType.Static);
     }
 
     private bool MayTouch(SolidShape a, SolidShape b)

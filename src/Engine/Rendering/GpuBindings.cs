@@ -86,6 +86,9 @@ internal sealed class GpuBindings(GpuContext gpu)
     /// <param name="limb">The number of the <see cref="Renderer.Limb"/>.</param>
     public void Use(ShaderPass pass, bool mirrored, bool flat, int? limb)
     {
+        // Other passes don't ask for the limb, so it needs no switch between them.
+        if (pass.Mark is not (StencilMode.Limb or StencilMode.Over))
+            limb = null;
         if (ReferenceEquals(_pass, pass) && _mirrored == mirrored && _flat == flat && _limb == limb)
             return;
         _pass = pass;

@@ -3,9 +3,6 @@ namespace Engine;
 /// <summary>Finds the still meshes that stand between an eye and what it looks at, by their triangles: a sight line may pass below a tree's crown.</summary>
 internal static class SightLines
 {
-    /// <summary>Of the mesh's levels of detail. Its triangles are few, and still where they seem to be.</summary>
-    private const int Level = 1;
-
     /// <summary>Whether it stands before at least so many of the goals.</summary>
     public static bool Hides(MeshRenderer renderer, Vector3 eye, ReadOnlySpan<Vector3> goals, int minHidden)
     {
@@ -13,12 +10,19 @@ internal static class SightLines
         if (mesh == null || !Matrix4x4.Invert(renderer.Owner.LocalToWorld, out var toMesh))
             return false;
         var from = Vector3.Transform(eye, toMesh);
+        // A mesh that misses one goal too many is left at once: most stand before none.
+        var mayMiss = goals.Length - minHidden;
         var hidden = 0;
         foreach (var goal in goals)
         {
             var way = Vector3.Transform(goal, toMesh) - from;
-            if (CrossesBox(mesh.Bounds, from, way) && CrossesTriangle(mesh, from, way) && ++hidden == minHidden)
-                return true;
+            if (CrossesBox(mesh.Bounds, from, way) && CrossesTriangle(mesh, from, way))
+            {
+                if (++hidden == minHidden)
+                    return true;
+            }
+            else if (--mayMiss < 0)
+                return false;
         }
         return false;
     }
@@ -34,11 +38,15 @@ internal static class SightLines
 
     private static bool CrossesTriangle(Mesh mesh, Vector3 from, Vector3 way)
     {
-        var parts = mesh.CoarseLevels.Count > Level ? mesh.CoarseLevels[Level] : mesh.Parts;
-        foreach (var corners in parts)
+        foreach (var run in mesh.TriangleRuns)
+        {
+            if (!CrossesBox(run.Box, from, way))
+                continue;
+            var corners = run.Corners.AsSpan();
             for (var i = 0; i < corners.Length; i += 3)
                 if (Crosses(mesh.Positions[corners[i]], mesh.Positions[corners[i + 1]], mesh.Positions[corners[i + 2]], from, way))
                     return true;
+        }
         return false;
     }
 

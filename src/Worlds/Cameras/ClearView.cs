@@ -102,6 +102,9 @@ public sealed class ClearView
 
     private readonly List<Vector3> _goals = [];
     private readonly List<MeshRenderer> _found = [];
+
+    /// <summary>To which these belong. Each search refills it.</summary>
+    private readonly List<SceneObject> _things = [];
     private readonly HashSet<SceneObject> _inTheWay = [];
     private readonly HashSet<SceneObject> _hiding = [];
 
@@ -128,7 +131,8 @@ public sealed class ClearView
     /// <summary>What hides somebody's whole head, as the end of a bed or the back of an armchair does.</summary>
     /// <param name="eye">Where the camera would be.</param>
     /// <param name="right">Of the camera.</param>
-    public IEnumerable<SceneObject> FindBefore(WorldPlayer player, Vector3 eye, Vector3 right)
+    /// <returns>Valid until the next search.</returns>
+    public List<SceneObject> FindBefore(WorldPlayer player, Vector3 eye, Vector3 right)
     {
         _goals.Clear();
         AddGoals(eye, right, player, player.RidableItem == null ? FaceHeight : SeatedFaceHeight, FacePoints);
@@ -209,10 +213,9 @@ public sealed class ClearView
         _inTheWay.UnionWith(FindCovering(camera, ForegroundColumns, ForegroundRows, foreground, MinCoveredByForeground).Where(IsObstacle));
         // A room is too full to fade each lamp.
         foreach (var column in PostColumns)
-            _inTheWay.UnionWith(
-                FindCovering(camera, column, ForegroundRows, foreground, ForegroundRows.Length)
-                    .Where(static thing => thing.GetAbove<RoomFurniture>() == null && IsObstacle(thing))
-            );
+        foreach (var thing in FindCovering(camera, column, ForegroundRows, foreground, ForegroundRows.Length))
+            if (thing.GetAbove<RoomFurniture>() == null && IsObstacle(thing))
+                _inTheWay.Add(thing);
         _hiding.Clear();
         foreach (var friend in App.Scene.GetAll<WorldPlayer>())
             if (friend != player && IsNearby(eye, friend))
@@ -271,7 +274,7 @@ public sealed class ClearView
         var entered = near.Except(FindBelow(player)).ToHashSet();
         foreach (var anyone in App.Scene.GetAll<WorldPlayer>())
         {
-            var below = FindBelow(anyone).ToArray();
+            var below = FindBelow(anyone);
             if (anyone.RidableItem != null && entered.Overlaps(below))
             {
                 KeepFaded(anyone);
@@ -285,7 +288,8 @@ public sealed class ClearView
                     foreach (var thing in below)
                         _ridden[thing] = App.Time.Now;
                 // Who sits down on a sofa that has just made way doesn't sit in the air.
-                foreach (var renderer in below.SelectMany(static thing => thing.GetAllBelow<Renderer>(inactiveToo: true)))
+                foreach (var thing in below)
+                foreach (var renderer in thing.GetAllBelow<Renderer>(inactiveToo: true))
                     if (_faded.ContainsKey(renderer))
                         _faded[renderer] = double.NegativeInfinity;
             }
@@ -314,7 +318,7 @@ public sealed class ClearView
     }
 
     /// <summary>What stands in so many directions of the picture, up to this distance.</summary>
-    private IEnumerable<SceneObject> FindCovering(Camera camera, float[] columns, float[] rows, float distance, int minHidden)
+    private List<SceneObject> FindCovering(Camera camera, float[] columns, float[] rows, float distance, int minHidden)
     {
         var eye = camera.Owner;
         var up = MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2) * eye.Up;
@@ -324,7 +328,9 @@ public sealed class ClearView
         foreach (var row in rows)
             _goals.Add(eye.Position + distance * Vector3.Normalize(eye.Forward + column * aside + row * up));
         // A room's window belongs to its wall: without the frame and the curtains, half of the picture would be a bare meadow.
-        return FindBetween(eye.Position, minHidden).Where(static thing => thing.GetAbove<RoomWindowsParent>() == null);
+        var covering = FindBetween(eye.Position, minHidden);
+        covering.RemoveAll(static thing => thing.GetAbove<RoomWindowsParent>() != null);
+        return covering;
     }
 
     /// <summary>Points across the player, as the camera sees them.</summary>
@@ -338,7 +344,8 @@ public sealed class ClearView
     }
 
     /// <summary>What carries the player: all that is between their hips and the ground.</summary>
-    public IEnumerable<SceneObject> FindBelow(WorldPlayer player)
+    /// <returns>Valid until the next search.</returns>
+    public List<SceneObject> FindBelow(WorldPlayer player)
     {
         var body = player.Owner;
         var feet = FeetBelowHead(player);
@@ -348,11 +355,15 @@ public sealed class ClearView
         return FindBetween(feet + 0.8f * Vector3.UnitY, 1);
     }
 
-    private IEnumerable<SceneObject> FindBetween(Vector3 eye, int minHidden)
+    private List<SceneObject> FindBetween(Vector3 eye, int minHidden)
     {
         _found.Clear();
         App.Graphics.FindBetween(eye, CollectionsMarshal.AsSpan(_goals), minHidden, ThingLayers, MaxWidth, _found);
-        return _found.Where(static part => !IsHeld(part)).Select(WholeOf);
+        _things.Clear();
+        foreach (var part in _found)
+            if (!IsHeld(part))
+                _things.Add(WholeOf(part));
+        return _things;
     }
 
     /// <summary>Not what lies flat, such as a rug or a path, nor what passes by itself.</summary>

@@ -47,6 +47,25 @@ public class PhysicsTests
     }
 
     [Fact]
+    public void A_round_floor_may_spin_and_is_felt_where_it_stands_after_tipping_over()
+    {
+        using var app = TestApp.Start();
+        var floor = new SceneObject("floor") { LocalScale = new Vector3(4, 0.1f, 4) };
+        floor.Add<MeshCollider>().Mesh = Mesh.Primitive(MeshShape.Cylinder);
+        new SceneObject("ball") { Position = new Vector3(50, 0, 0) }.Add<RigidBody>(); // without one, nothing is noticed in steps
+        Assert.Equal(0.1f, HeightAt(1.5f), 0.001f);
+        floor.Angles = new Vector3(0, 40, 0);
+        app.Seconds(0.1f);
+        Assert.Equal(0.1f, HeightAt(1.5f), 0.001f);
+        floor.Angles = new Vector3(0, 40, 90);
+        app.Seconds(0.1f);
+        Assert.Equal(float.NegativeInfinity, HeightAt(1.5f));
+
+        static float HeightAt(float x) =>
+            App.Physics.Cast(new Ray(new Vector3(x, 5, 0), -Vector3.UnitY), out var hit, 10) ? hit.Point.Y : float.NegativeInfinity;
+    }
+
+    [Fact]
     public void A_trigger_reports_bodies_without_stopping_them_and_layers_can_ignore_each_other()
     {
         using var app = TestApp.Start(new AppOptions { Layers = ["Default", "Ghost", "Gift"] });

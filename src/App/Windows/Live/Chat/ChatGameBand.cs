@@ -43,7 +43,7 @@ public sealed class ChatGameBand
         if (Band is { } old && old.Y < space.Y)
             Reset();
         var seen = GameSigns.Find().Concat(FacesOnScreen.Find()).Select(InWindow).ToList();
-        var lasting = seen.FindAll(one => _lastSeen.Exists(before => AreClose(one, before)));
+        var lasting = seen.FindAll(WasSeen);
         _lastSeen = seen;
         if (lasting.Count == 0)
             return;
@@ -82,6 +82,14 @@ public sealed class ChatGameBand
             Y = bottom,
             Height = space.Max.Y - bottom,
         };
+    }
+
+    private bool WasSeen(Rect one)
+    {
+        foreach (var before in _lastSeen)
+            if (AreClose(one, before))
+                return true;
+        return false;
     }
 
     private static bool AreClose(Rect one, Rect other) =>

@@ -9,16 +9,24 @@ public static class GameSigns
     /// <summary>Boxes in render pixels. A backdrop of the whole window isn't a sign, nor is a shadow or a gift's banner.</summary>
     public static List<Rect> Find()
     {
-        var signs = DrawnGraphic
-            .FindAll(IsOfGame)
-            .Where(static drawn => !IsBackdrop(drawn.Area))
-            .Where(static drawn => drawn.Graphic.Owner.Name != "Shadow")
-            .Where(static drawn => drawn.Graphic.Owner.GetAbove<GiftHighlightUiToolKitLayerView>() == null)
-            .Select(static drawn => drawn.Area)
-            .ToList();
+        var signs = new List<Rect>();
+        foreach (var drawn in DrawnGraphic.FindAll(IsSign))
+            if (!IsBackdrop(drawn.Area))
+                signs.Add(drawn.Area);
         // What stands on a card is left out: it would only make the search for free space longer.
-        return signs.FindAll(one => !signs.Exists(card => card != one && card.Contains(one.Min) && card.Contains(one.Max)));
+        return signs.FindAll(one => !IsOnCard(one, signs));
     }
+
+    private static bool IsOnCard(Rect one, List<Rect> signs)
+    {
+        foreach (var card in signs)
+            if (card != one && card.Contains(one.Min) && card.Contains(one.Max))
+                return true;
+        return false;
+    }
+
+    private static bool IsSign(SceneObject graphic) =>
+        IsOfGame(graphic) && graphic.Name != "Shadow" && graphic.GetAbove<GiftHighlightUiToolKitLayerView>() == null;
 
     /// <summary>Cut scenes don't count: they are soon over.</summary>
     private static bool IsOfGame(SceneObject graphic) =>
