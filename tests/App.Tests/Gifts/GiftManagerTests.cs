@@ -666,8 +666,11 @@ public sealed class GiftManagerTests
         Assert.InRange(place.X, 0.7f, 1.8f);
         Assert.Equal(0, place.Y, 0.02f);
 
-        void AddBlock(int layer, Vector3 middle, Vector3 size) =>
-            new SceneObject("Block") { Layer = layer, Position = feet + middle }.Add<BoxCollider>().Size = size;
+        void AddBlock(int layer, Vector3 middle, Vector3 size)
+        {
+            var block = new SceneObject("Block") { Layer = layer, Position = feet + middle };
+            block.Add<BoxCollider>().Size = size;
+        }
     }
 
     [Fact]
@@ -732,7 +735,10 @@ public sealed class GiftManagerTests
         GoOnAir();
         Invite("ben");
         foreach (var (id, sender) in new[] { (Wreath, "ann"), (Crown, "ann"), (Wreath, "eve"), (Wreath, "ann") })
-            _manager.Spawn(new() { EntityId = ++_lastEntityId, GiftId = id, PumloId = sender }, waitOnlyLoadGift: false, default).Forget();
+        {
+            var gift = new MediaGift(++_lastEntityId, sender, sender, id);
+            _manager.Spawn(GiftMotion.Create(gift), waitOnlyLoadGift: false, default).Forget();
+        }
         _view.App.Finish(Engine.App.Frame.Until(() => _manager.EquipGiftList.Count == 4));
 
         _manager.ChooseWearer(_manager.EquipGiftList.First(static gift => gift is { Gift.Id: Wreath, UserId: "ann" }), "ben");
