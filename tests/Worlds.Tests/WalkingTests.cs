@@ -8,6 +8,7 @@ public sealed class WalkingTests : IDisposable
     private const float Slope = 15;
     private const float Cliff = 20;
     private const float GiftTable = 25;
+    private const float Table = -10;
     private static readonly Vector2 Ahead = new(0, 2);
 
     private readonly TestYard _yard = new();
@@ -16,6 +17,7 @@ public sealed class WalkingTests : IDisposable
 
     [Theory]
     [InlineData(Wall, 0, 1.75)]
+    [InlineData(Table, 0, 1.75)]
     [InlineData(Step, 0.25, 4)]
     [InlineData(Ledge, 0, 0.75)]
     [InlineData(GiftTable, 0, 4)]

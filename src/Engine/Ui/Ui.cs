@@ -103,11 +103,12 @@ public sealed class Ui
     /// </summary>
     /// <param name="awaitsPause">False when the user goes on with what lies beneath or beside it, which may be played with quick taps.</param>
     /// <param name="seconds">Longer where the user repeats something at a slower pace.</param>
-    public void GuardFirstMoment(bool awaitsPause = true, double seconds = SurpriseGuard.MinSeconds)
+    /// <param name="over">What has come, if the user can go on around it at once: only taps on it are held back. Null for the whole window.</param>
+    public void GuardFirstMoment(bool awaitsPause = true, double seconds = SurpriseGuard.MinSeconds, SceneObject? over = null)
     {
         if (_guard == null)
-            _guard = SurpriseGuard.Make();
-        _guard.Begin(awaitsPause, seconds);
+            _guard = SurpriseGuard.Make(over);
+        _guard.Begin(awaitsPause, seconds, over);
     }
 
     /// <summary>Whether taps and keys are still held back from what has just come.</summary>

@@ -147,11 +147,12 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
 
     public void Update()
     {
-        // The ground below a seated player may be the top of a backrest, which would lift hair over the face. A skirt ends on the seat.
+        // The ground below a seated player may be the top of a backrest, which would lift hair over the face. A skirt ends on the seat. Beside
+        // furniture it may be the top of that, which would crumple the skirt of somebody who stands there.
         var ground =
             _player.RidableItem != null && _moderator.CharacterView?.GetTransform(Bone.LeftLeg) is { } knee
                 ? SpringManager.SeatBelow(knee)
-                : _player.GroundHeight;
+                : Math.Min(_player.GroundHeight, _root.Position.Y);
         foreach (var springs in _springs)
             springs.GroundHeight = ground;
         PlaceShadow();

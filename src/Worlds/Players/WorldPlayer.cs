@@ -14,6 +14,13 @@ public sealed partial class WorldPlayer : Component
     /// <summary>The feet follow the ground this far down before the body falls.</summary>
     private const float StepDown = 0.35f;
 
+    /// <summary>Furniture and the like that is higher stops whoever walks. They can jump onto it.</summary>
+    private const float MaxStep = 0.33f;
+    private const uint Things = 1u << LayerValue.MultiGameLayer;
+
+    /// <summary>How far before it the way to a thing is looked at, also when it leads there at an angle.</summary>
+    private const float ThingReach = 1;
+
     /// <summary>The rate, per second, at which the feet approach the ground.</summary>
     private const float FootingRate = 25;
 
@@ -143,6 +150,8 @@ public sealed partial class WorldPlayer : Component
         // Feet that slip off a step are still being raised onto it. That is no leap.
         else if (hadFooting)
             rise = Math.Min(0, rise);
+        if (_hasFooting)
+            velocity = StopBeforeThings(velocity);
         Rigidbody.Gravity = !_hasFooting;
         // Less than a millimetre a second counts as standing still: otherwise the avatar would never stop sending.
         Rigidbody.Velocity = new(velocity.X, MathF.Abs(rise) < 1e-3f ? 0 : rise, velocity.Y);
@@ -216,6 +225,24 @@ public sealed partial class WorldPlayer : Component
         }
         _floor = floor;
         _floorPose = floor != null ? WorldPose.Of(floor) : default;
+    }
+
+    /// <summary>The capsule's round end would slide up onto a low table. Whoever walks against one goes along it instead.</summary>
+    private Vector2 StopBeforeThings(Vector2 velocity)
+    {
+        var way = new Vector3(velocity.X, 0, velocity.Y);
+        var length = way.Length();
+        if (
+            length == 0
+            || !App.Physics.Cast(new Ray(Owner.Position + MaxStep * Vector3.UnitY, way / length), out var hit, ThingReach, Things)
+            || hit.Distance == 0
+            || hit.Normal.Y >= MinGroundNormalY
+        )
+            return velocity;
+        var normal = Vector2.Normalize(new(hit.Normal.X, hit.Normal.Z));
+        var speed = -Vector2.Dot(velocity, normal);
+        var distance = hit.Distance * speed / length;
+        return distance < _playerCapsule.Radius + speed * App.Time.FixedStep ? velocity + normal * speed : velocity;
     }
 
     private RayHit? FindGround(float distance, float radius)

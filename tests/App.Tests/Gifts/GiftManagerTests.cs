@@ -645,6 +645,35 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
+    public void In_a_room_a_stand_stays_until_it_hides_the_owner_and_then_finds_the_only_floor_without_furniture()
+    {
+        using var view = Start();
+        GoOnAir();
+        _view.Get<AvatarManagerService>().Register(new OwnAvatars(Avatar));
+        var feet = Avatar.CharacterView.GetFeet()!.Value;
+        Engine.App.Scene.GetAll<Camera>().Single(static camera => camera.Main).Owner.Position = feet + new Vector3(0, 1.4f, 4);
+        AddBlock(LayerValue.WorldStageLayer, new(0, -1, 0), new(20, 2, 20));
+        AddBlock(LayerValue.MultiGameLayer, new(-2, 0.2f, 0), new(5, 0.4f, 9)); // a low table, up to 0.5 m beside the owner
+        AddBlock(LayerValue.MultiGameLayer, new(6.5f, 0.5f, 0), new(9, 1, 9));
+        _view.App.Seconds(0.1f);
+
+        var ground = _view.Get<FreeGround>();
+        var hidesOwner = feet + new Vector3(0, 0, 2);
+        Assert.True(ground.MustLeave(hidesOwner, isInRoom: true));
+        Assert.False(ground.MustLeave(feet + new Vector3(0, 0, 5), isInRoom: true)); // behind the camera
+        Assert.False(ground.MustLeave(feet + new Vector3(3, 0, -5), isInRoom: true));
+        var place = ground.Find(hidesOwner, [], isInRoom: true)!.Value - feet;
+        Assert.InRange(place.X, 0.7f, 1.8f);
+        Assert.Equal(0, place.Y, 0.02f);
+
+        void AddBlock(int layer, Vector3 middle, Vector3 size)
+        {
+            var block = new SceneObject("Block") { Layer = layer, Position = feet + middle };
+            block.Add<BoxCollider>().Size = size;
+        }
+    }
+
+    [Fact]
     public void The_names_on_two_scrolls_in_a_room_do_not_lie_over_each_other()
     {
         using var view = Start();
@@ -697,6 +726,23 @@ public sealed class GiftManagerTests
         _view.App.Seconds(3);
         Assert.Empty(OnStage);
         Assert.Equal("", Assert.Single(_manager.EquipGiftList).SyncData.TargetPumloId);
+    }
+
+    [Fact]
+    public void Who_gets_a_gift_gets_all_pieces_of_it_that_its_sender_has_sent()
+    {
+        using var view = Start();
+        GoOnAir();
+        Invite("ben");
+        foreach (var (id, sender) in new[] { (Wreath, "ann"), (Crown, "ann"), (Wreath, "eve"), (Wreath, "ann") })
+        {
+            var gift = new MediaGift(++_lastEntityId, sender, sender, id);
+            _manager.Spawn(GiftMotion.Create(gift), waitOnlyLoadGift: false, default).Forget();
+        }
+        _view.App.Finish(Engine.App.Frame.Until(() => _manager.EquipGiftList.Count == 4));
+
+        _manager.ChooseWearer(_manager.EquipGiftList.First(static gift => gift is { Gift.Id: Wreath, UserId: "ann" }), "ben");
+        Assert.Equal([(Crown, "ann"), (Wreath, "eve")], _manager.EquipGiftList.Select(static gift => (gift.Gift.Id, gift.UserId)).Order());
     }
 
     private TestView Start()

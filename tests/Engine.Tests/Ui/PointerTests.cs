@@ -54,6 +54,29 @@ public class PointerTests
         Assert.Equal(1, clicks());
     }
 
+    [Theory]
+    [InlineData(false, 1)]
+    [InlineData(true, 0)] // something else has come at the same time
+    public void Around_a_guarded_banner_taps_work_at_once(bool isWindowGuarded, int expected)
+    {
+        using var app = TestApp.Start();
+        var canvas = Elements.Canvas();
+        var beside = Elements.Count(Elements.Target("Shutter", canvas, 0, 0, 100, 100), PointerAction.Click);
+        var banner = Elements.Target("Banner", canvas, 150, 150, 100, 100);
+        var answers = Elements.Count(banner, PointerAction.Click);
+        App.Ui.GuardFirstMoment(awaitsPause: false, over: banner);
+        if (isWindowGuarded)
+            App.Ui.GuardFirstMoment(awaitsPause: false);
+        app.Frames();
+        app.Tap(new Vector2(50, 50));
+        app.Tap(new Vector2(200, 200));
+        Assert.Equal((expected, 0), (beside(), answers()));
+
+        app.Seconds(1);
+        app.Tap(new Vector2(200, 200));
+        Assert.Equal(1, answers());
+    }
+
     /// <summary>A double click that opens a page must not also press what the page shows there.</summary>
     [Theory]
     [InlineData(false, 1)]

@@ -109,7 +109,7 @@ internal sealed class IncomingCall : HostScreen
         _placedFor = Owner.Parent!.Rect.Area.Size;
         _placedOver = FindOpen();
         if (SeenThings.MakeRoom(Owner, preferred))
-            App.Ui.GuardFirstMoment(awaitsPause: false);
+            App.Ui.GuardFirstMoment(awaitsPause: false, over: Owner);
     }
 
     private static (WindowType? Window, BackKeyTarget? Opened) FindOpen() => (App.Scene.Get<Router>()?.Top, BackKeyHelper.LatestOpened);
@@ -202,7 +202,7 @@ internal sealed class IncomingCall : HostScreen
         Show();
         Place(_usualPosition);
         // Whoever taps on plays beside it, such as to hook a fish.
-        App.Ui.GuardFirstMoment(awaitsPause: false);
+        App.Ui.GuardFirstMoment(awaitsPause: false, over: Owner);
     }
 
     /// <summary>Declines the call.</summary>

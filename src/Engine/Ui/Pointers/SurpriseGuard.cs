@@ -4,7 +4,7 @@ namespace Engine;
 /// Lies invisibly over something that has come by itself, and takes the taps and keys that were meant for what was there before. If the user
 /// taps or types on, it stays until they pause. Whoever still taps when they must have seen it means it.
 /// </summary>
-internal sealed class SurpriseGuard : Component
+internal sealed class SurpriseGuard : Component, IHitFilter
 {
     public const double MinSeconds = 0.7;
 
@@ -18,7 +18,10 @@ internal sealed class SurpriseGuard : Component
     private double _newSeconds;
     private bool _awaitsPause;
 
-    public static SurpriseGuard Make()
+    /// <summary>What it lies over; null for the whole window.</summary>
+    private SceneObject? _guarded;
+
+    public static SurpriseGuard Make(SceneObject? guarded)
     {
         var canvas = new SceneObject("SurpriseGuard").Add<Canvas>();
         canvas.Layer = UiLayer.Host;
@@ -27,12 +30,16 @@ internal sealed class SurpriseGuard : Component
         area.Rect.AnchorMin = Vector2.Zero;
         area.Rect.AnchorMax = Vector2.One;
         area.Rect.SizeDelta = Vector2.Zero;
-        return area.Add<SurpriseGuard>();
+        var guard = area.Add<SurpriseGuard>();
+        guard._guarded = guarded;
+        return guard;
     }
 
     /// <summary>While it already lies over something else, it goes on to guard that, too.</summary>
-    public void Begin(bool awaitsPause, double seconds)
+    public void Begin(bool awaitsPause, double seconds, SceneObject? guarded)
     {
+        if (guarded != _guarded)
+            _guarded = null;
         _newSeconds = Math.Max(_newSeconds, seconds);
         _awaitsPause |= awaitsPause;
     }
@@ -43,6 +50,8 @@ internal sealed class SurpriseGuard : Component
         if (_awaitsPause)
             StayFor(Ui.PauseSeconds);
     }
+
+    public bool Accepts(Vector2 screenPoint) => _guarded == null || _guarded.Rect.OnScreen().Contains(screenPoint);
 
     protected override void OnCreate() => Owner.On(PointerAction.Press).Subscribe(_ => AwaitPause()).AddTo(this);
 

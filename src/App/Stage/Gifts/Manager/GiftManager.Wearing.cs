@@ -83,11 +83,15 @@ public sealed partial class GiftManager
     public IEnumerable<GiftController> FindWornGifts(string pumloId) =>
         GetAllGiftControllers().Where(static gift => gift.IsWorn).Where(gift => gift.SyncData.PumloId == pumloId || gift.WearerPumloId == pumloId);
 
-    /// <summary>Gives a gift of <see cref="EquipGiftList"/> to a user.</summary>
+    /// <summary>Gives a gift of <see cref="EquipGiftList"/> to a user, with all pieces of it that its sender has sent.</summary>
     public void ChooseWearer(GiftStatus status, string pumloId)
     {
-        status.SyncData.TargetPumloId = pumloId;
-        EquipGiftList.Remove(status);
+        var pieces = EquipGiftList.Where(other => other.Gift.Id == status.Gift.Id && other.UserId == status.UserId);
+        foreach (var piece in pieces.ToList())
+        {
+            piece.SyncData.TargetPumloId = pumloId;
+            EquipGiftList.Remove(piece);
+        }
         Evaluate();
     }
 

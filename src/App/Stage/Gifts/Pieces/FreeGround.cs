@@ -17,6 +17,9 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
     private const uint Obstacles = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldStageLayer;
     private const uint Ground = Obstacles | 1u << LayerValue.WorldLayer;
 
+    /// <summary>That of a room, without its furniture.</summary>
+    private const uint Floor = 1u << LayerValue.WorldStageLayer;
+
     /// <summary>The ground is looked for from this height above the feet: below seats, above steps.</summary>
     private const float StepHeight = 0.4f;
 
@@ -61,15 +64,16 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
             )
             .AsUnitObservable();
 
-    /// <summary>Whether the owner has gone away from a stand, or is behind it in their own picture.</summary>
-    public bool MustLeave(Vector3 place)
+    /// <summary>Whether the owner is behind a stand in their own picture, or has gone away from it. In a room they come back.</summary>
+    public bool MustLeave(Vector3 place, bool isInRoom)
     {
         if (cameras.GetMainCamera() is not { } camera || OwnersAvatar is not { } owner)
             return false;
         var eye = camera.Owner.Position;
         var face = HeadOf(owner);
-        return Vector3.Distance(place, FeetOf(owner)) > MaxDistance
-            || (DistanceFromSight(eye, face, place) < HalfWidth && Distance(eye, place) < Distance(eye, face));
+        var isBeforeCamera = Vector3.Dot((place - eye) with { Y = 0 }, face - eye) > 0;
+        return (!isInRoom && Vector3.Distance(place, FeetOf(owner)) > MaxDistance)
+            || (isBeforeCamera && DistanceFromSight(eye, face, place) < HalfWidth && Distance(eye, place) < Distance(eye, face));
     }
 
     /// <summary>Whether this place is whole in the owner's picture.</summary>
@@ -77,8 +81,9 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
 
     /// <param name="present">Where it stands, and stays unless another place is better.</param>
     /// <param name="taken">Where other stands are.</param>
+    /// <param name="isInRoom">There it stands on the floor, never on furniture or in it while any other place is free.</param>
     /// <returns>Null while the owner has not come, and where there is no ground.</returns>
-    public Vector3? Find(Vector3? present, IReadOnlyCollection<Vector3> taken)
+    public Vector3? Find(Vector3? present, IReadOnlyCollection<Vector3> taken, bool isInRoom)
     {
         if (cameras.GetMainCamera() is not { } camera || OwnersAvatar is not { } owner)
             return null;
@@ -87,24 +92,26 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
         var forward = Vector3.Normalize((eye - feet) with { Y = 0 });
         var right = new Vector3(forward.Z, 0, -forward.X);
         return Steps
-            .Select(step => FindGround(feet + right * step.X + forward * step.Y))
+            .Select(step => FindGround(feet + right * step.X + forward * step.Y, isInRoom ? Floor : Ground))
             .Prepend(present)
             .Where(static place => place != null)
             .MinBy(Faults);
 
         // The worst fault first.
-        (bool, bool, bool, int, bool, bool, int, int) Faults(Vector3? found)
+        (bool, bool, bool, bool, int, bool, bool, int, bool) Faults(Vector3? found)
         {
             var place = found!.Value;
+            var isObstructed = App.Physics.Overlap(place + Vector3.UnitY * MiddleHeight, Radius, _inTheWay, Obstacles) > 0;
             return (
-                MustLeave(place),
+                isInRoom && isObstructed,
+                MustLeave(place, isInRoom),
                 HidesAnybody(place, eye),
                 !IsWhole(place, HalfWidth, camera),
                 taken.Count(other => Distance(place, other) < Clearance),
                 IsInLine(place, eye, ShownBetween) || IsBehindWall(place, eye),
                 IsInLine(place, eye, Clearance),
                 taken.Count(other => DistanceFromSight(eye, other, place) < Clearance),
-                App.Physics.Overlap(place + Vector3.UnitY * MiddleHeight, Radius, _inTheWay, Obstacles)
+                isObstructed
             );
         }
     }
@@ -122,8 +129,8 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
         from side in (float[])[1, -1]
         select new Vector2(side * (first + 0.15f * aside), ahead);
 
-    private static Vector3? FindGround(Vector3 place) =>
-        App.Physics.Cast(new Ray(place + Vector3.UnitY * StepHeight, -Vector3.UnitY), out var hit, StepHeight + MaxDepth, Ground) ? hit.Point : null;
+    private static Vector3? FindGround(Vector3 place, uint layers) =>
+        App.Physics.Cast(new Ray(place + Vector3.UnitY * StepHeight, -Vector3.UnitY), out var hit, StepHeight + MaxDepth, layers) ? hit.Point : null;
 
     private static Vector3 FeetOf(AvatarModerator person) => person.CharacterView.GetFeet() ?? person.Owner.Position;
 

@@ -108,7 +108,7 @@ public sealed class StandAsideGift : GiftBehaviour
     {
         if (_placeInWorld is not { } place)
             return;
-        var isGood = !_freeGround.MustLeave(place) && (_isSettled || _freeGround.IsShown(place));
+        var isGood = !_freeGround.MustLeave(place, Gift.IsInRoom) && (_isSettled || _freeGround.IsShown(place));
         _isSettled = true;
         if (!isGood)
             StandInWorld(FindPlace());
@@ -118,7 +118,7 @@ public sealed class StandAsideGift : GiftBehaviour
     {
         var others = Owner.Parent!.Children.Select(static gift => gift.Get<StandAsideGift>()).Where(gift => gift != null && gift != this);
         var taken = others.Select(static gift => gift!._placeInWorld).OfType<Vector3>();
-        return _freeGround.Find(_placeInWorld, [.. taken]);
+        return _freeGround.Find(_placeInWorld, [.. taken], Gift.IsInRoom);
     }
 
     private void StandInWorld(Vector3? place)

@@ -6,6 +6,8 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class EquipGiftView : Component
 {
+    private const double SecondsUntilNextClick = 0.4;
+
     private readonly ReactiveProperty<bool> _isChoosing = new();
     private readonly Subject<string> _onEquipItemTargetSelected = new();
 
@@ -83,8 +85,11 @@ public sealed class EquipGiftView : Component
     private void Choose(string? pumloId)
     {
         CloseMenu();
-        if (pumloId != null && _users.Any(user => user.PumloId == pumloId))
-            _onEquipItemTargetSelected.OnNext(pumloId);
+        if (pumloId == null || !_users.Any(user => user.PumloId == pumloId))
+            return;
+        // The second click of a hasty user would lead their avatar to the floor behind the menu.
+        App.Ui.GuardFirstMoment(awaitsPause: false, SecondsUntilNextClick);
+        _onEquipItemTargetSelected.OnNext(pumloId);
     }
 
     /// <summary>The open menu replaces the stack.</summary>
