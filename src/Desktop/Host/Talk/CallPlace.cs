@@ -10,7 +10,7 @@ internal sealed class CallPlace : Component
     private const float Margin = 8;
 
     /// <summary>From the lower edge to above the row of buttons that most windows have there.</summary>
-    private const float ButtonRowHeight = 80;
+    private const float ButtonRowHeight = 100;
 
     /// <summary>What has opened is at rest if it was there at two looks.</summary>
     private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.4);
