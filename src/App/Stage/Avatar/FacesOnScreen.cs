@@ -19,8 +19,9 @@ public static class FacesOnScreen
         FindInScene(withHats).Concat(FindInCells(withHats).Select(static face => face.Area));
 
     /// <summary>From the forehead to the mouth, without the hair.</summary>
-    public static IEnumerable<Rect> FindBare() =>
-        Find().Select(static face => new Rect(face.X + face.Width / 4, face.Y + face.Height / 4, face.Width / 2, face.Height / 2));
+    public static IEnumerable<Rect> FindBare() => Find().Select(static face => WithoutHair(face));
+
+    public static Rect WithoutHair(in Rect face) => new(face.X + face.Width / 4, face.Y + face.Height / 4, face.Width / 2, face.Height / 2);
 
     /// <summary>Those that no cell of a talk shows.</summary>
     /// <inheritdoc cref="Find"/>

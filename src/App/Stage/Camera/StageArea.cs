@@ -43,6 +43,16 @@ public sealed class StageArea : Component
     /// <summary>Whether a panel covers the rest.</summary>
     public bool HasPanel => _panel != null;
 
+    /// <summary>The X at which a message lies in the middle of the window, or as far left of it as the front panel demands.</summary>
+    public static float FindMiddleFor(SceneObject message)
+    {
+        if (BesidePanel is not { } free)
+            return 0;
+        var window = message.Parent!.Rect;
+        var end = window.FromScreen(free.Max).X - window.Area.Center.X;
+        return Math.Min(0, end - message.Rect.Area.Width / 2);
+    }
+
     /// <summary>In render pixels; without a size before the first layout.</summary>
     public Rect OnScreen()
     {

@@ -47,12 +47,8 @@ public static class SeenThings
     /// <param name="message">It isn't in its own way.</param>
     public static List<SeenThing> FindAround(SceneObject message)
     {
-        // A notice is soon over.
-        var drawn = DrawnGraphic.FindAll().Where(one => !one.Graphic.Owner.IsBelow(message) && one.Graphic.Owner.GetAbove<Toast>() == null).ToList();
-        // What a camera films is no page, but shows faces: whoever waits alone in a call fills the window.
-        var pages = drawn.FindAll(static one =>
-            one.Hides && one.Area.Height > App.Screen.Height * MaxControl && one.Graphic.Owner.Get<TextureImage>() == null
-        );
+        var drawn = FindDrawn(message);
+        var pages = FindPages(drawn);
         var contents = drawn.Where(static one => one.Text.Length > 0 || one.Graphic.Owner.Get<IPortrait>() != null);
         var controls = drawn
             .GroupBy(static one => one.Graphic.Owner.GetAbove<Control>())
@@ -60,17 +56,23 @@ public static class SeenThings
             .Select(static control => control.First() with { Area = DrawnGraphic.CutByMasks(control.Key!.Owner, control.Key.Owner.Rect.OnScreen()) });
         return
         [
-            .. FindAsked().Where(asked => !asked.IsBelow(message)).Select(static asked => new SeenThing(asked.Rect.OnScreen(), Asked)),
+            .. FindQuestions(message),
+            .. FindFaces(drawn, pages).Select(static face => new SeenThing(face, Face)),
             .. FindInScene().Where(thing => !pages.Exists(page => Covers(page, thing.Area))),
-            .. from face in FacesOnScreen.FindInCells()
-            from cell in drawn
-            where cell.Graphic == face.Cell && !pages.Exists(page => Covers(page, face.Area) && page.IsInFrontOf(cell))
-            select new SeenThing(face.Area, Face),
             .. from one in contents.Concat(controls)
             where one.Area.Height < App.Screen.Height * MaxControl
             where !pages.Exists(page => page != one && Covers(page, one.Area) && page.IsInFrontOf(one))
             select new SeenThing(one.Area, Usual),
         ];
+    }
+
+    /// <summary>For a message that may cover buttons, texts and hair for a while. Boxes in render pixels.</summary>
+    /// <inheritdoc cref="FindAround"/>
+    public static List<SeenThing> FindFacesAndQuestions(SceneObject message)
+    {
+        var drawn = FindDrawn(message);
+        var faces = FindFaces(drawn, FindPages(drawn));
+        return [.. FindQuestions(message), .. faces.Select(static face => new SeenThing(FacesOnScreen.WithoutHair(face), Face))];
     }
 
     /// <summary>
@@ -90,10 +92,30 @@ public static class SeenThings
         ];
     }
 
+    private static List<DrawnGraphic> FindDrawn(SceneObject message) =>
+        // A notice is soon over.
+        [.. DrawnGraphic.FindAll().Where(one => !one.Graphic.Owner.IsBelow(message) && one.Graphic.Owner.GetAbove<Toast>() == null)];
+
+    /// <summary>What a camera films is no page, but shows faces: whoever waits alone in a call fills the window.</summary>
+    private static List<DrawnGraphic> FindPages(List<DrawnGraphic> drawn) =>
+        drawn.FindAll(static one => one.Hides && one.Area.Height > App.Screen.Height * MaxControl && one.Graphic.Owner.Get<TextureImage>() == null);
+
+    private static IEnumerable<SeenThing> FindQuestions(SceneObject message) =>
+        FindAsked().Where(asked => !asked.IsBelow(message)).Select(static asked => new SeenThing(asked.Rect.OnScreen(), Asked));
+
+    /// <summary>Those that no page hides.</summary>
+    private static IEnumerable<Rect> FindFaces(List<DrawnGraphic> drawn, List<DrawnGraphic> pages) =>
+        [
+            .. FacesOnScreen.FindInScene().Where(face => !pages.Exists(page => Covers(page, face))),
+            .. from face in FacesOnScreen.FindInCells()
+            from cell in drawn
+            where cell.Graphic == face.Cell && !pages.Exists(page => Covers(page, face.Area) && page.IsInFrontOf(cell))
+            select face.Area,
+        ];
+
     /// <summary>People, also from behind, what gifts say, and the stick with which the user leads their own avatar.</summary>
     private static IEnumerable<SeenThing> FindInScene() =>
         [
-            .. FacesOnScreen.FindInScene().Select(static face => new SeenThing(face, Face)),
             .. FacesOnScreen.FindBodies().Select(static body => new SeenThing(body, Usual)),
             .. FindGiftTexts().Select(static text => new SeenThing(text, Usual)),
             .. App.Scene.GetAll<Joystick>().Select(static stick => new SeenThing(stick.Owner.Rect.OnScreen(), Usual)),

@@ -148,19 +148,10 @@ internal sealed class HostToast : Component
         && App.Scene.Get<CollabRequestDialog>() is { } question
         && _shown.Text == Localizer.GetFormattedString(Label.CollabRequestWaiting, question.Nickname);
 
-    /// <summary>In the middle, or as far left of it as a panel beside the scene demands.</summary>
-    private float FreeX()
-    {
-        if (StageArea.BesidePanel is not { } free)
-            return 0;
-        var end = Owner.Rect.FromScreen(free.Max).X - Owner.Rect.Area.Center.X;
-        return Math.Min(0, end - _toast.Owner.Rect.Area.Width / 2);
-    }
-
     /// <summary>Moves it beside faces, buttons and texts, as far as the window has room. Returns whether it was there already.</summary>
     private bool Place()
     {
-        var hasMoved = SeenThings.MakeRoom(_toast.Owner, new Vector2(FreeX(), _usualY));
+        var hasMoved = SeenThings.MakeRoom(_toast.Owner, new Vector2(StageArea.FindMiddleFor(_toast.Owner), _usualY));
         // It stays there, whatever it had to cover.
         _behind = LookBehind();
         return !hasMoved;

@@ -12,9 +12,6 @@ internal sealed class IncomingCall : HostScreen
     private const float SecondsBetweenRings = 2;
     private const int MaxRings = 15;
 
-    /// <summary>Until what has opened is at rest.</summary>
-    private static readonly TimeSpan TimeToOpen = TimeSpan.FromSeconds(0.4);
-
     /// <summary>How long a call rings.</summary>
     public const float MaxSeconds = MaxRings * SecondsBetweenRings;
 
@@ -28,15 +25,6 @@ internal sealed class IncomingCall : HostScreen
     private readonly Button _joinCallButton;
 
     private readonly AsyncLock _joining = new();
-
-    /// <summary>Its position where no button or face is in the way.</summary>
-    private Vector2 _usualPosition;
-
-    /// <summary>The size of the window in which it has its place.</summary>
-    private Vector2 _placedFor;
-
-    /// <summary>What was open when it got its place.</summary>
-    private (WindowType? Window, BackKeyTarget? Opened) _placedOver;
 
     /// <summary>The calls that the user has answered, declined or missed.</summary>
     private readonly HashSet<int> _noticed = [];
@@ -70,12 +58,6 @@ internal sealed class IncomingCall : HostScreen
         On(_joinCallButton, JoinAsync);
         // What the user waits for, such as the prizes of a draw, comes while it rings.
         Owner.Require<BackKeyTarget>().IsOptional = true;
-        _usualPosition = Owner.Rect.Position;
-        App.Frame.Watch(() => IsShown ? FindOpen() : _placedOver)
-            .Debounce(TimeToOpen)
-            .Where(open => IsShown && open != _placedOver)
-            .Subscribe(_ => Place(Owner.Rect.Position))
-            .AddTo(this);
         // Whoever has been back and leaves the view again has done with what the call had interrupted.
         On(
             "VantorView",
@@ -92,27 +74,9 @@ internal sealed class IncomingCall : HostScreen
     /// <summary>In front of whatever opens while it rings, such as a photo or the results of a live: or a tap on its buttons would hit that.</summary>
     protected override void OnUpdate()
     {
-        if (!IsShown)
-            return;
-        if (Owner.SiblingIndex < Owner.Parent!.Children.Count - 1)
+        if (IsShown && Owner.SiblingIndex < Owner.Parent!.Children.Count - 1)
             Owner.SiblingIndex = int.MaxValue;
-        if (Owner.Parent.Rect.Area.Size != _placedFor)
-            Place(_usualPosition);
     }
-
-    /// <summary>
-    /// Once for each size of the window and for whatever opens, be it a page, a sheet or a mode: taps would miss a call that moves while it rings.
-    /// </summary>
-    /// <param name="preferred">It stays there if nothing is in the way.</param>
-    private void Place(Vector2 preferred)
-    {
-        _placedFor = Owner.Parent!.Rect.Area.Size;
-        _placedOver = FindOpen();
-        if (SeenThings.MakeRoom(Owner, preferred))
-            App.Ui.GuardFirstMoment(awaitsPause: false, over: Owner);
-    }
-
-    private static (WindowType? Window, BackKeyTarget? Opened) FindOpen() => (App.Scene.Get<Router>()?.Top, BackKeyHelper.LatestOpened);
 
     private async Task FollowAsync()
     {
@@ -200,7 +164,7 @@ internal sealed class IncomingCall : HostScreen
         _callerFace.Show(call.IconUrl);
         _callerName.Text = call.Names;
         Show();
-        Place(_usualPosition);
+        Owner.Require<CallPlace>().Choose();
         // Whoever taps on plays beside it, such as to hook a fish.
         App.Ui.GuardFirstMoment(awaitsPause: false, over: Owner);
     }

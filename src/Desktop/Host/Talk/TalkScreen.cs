@@ -6,7 +6,7 @@ namespace Tesmira.Desktop;
 internal sealed class TalkScreen : HostScreen
 {
     /// <summary>When one of two has left, the call ends after this time. They may have left by mistake, and can join again until then.</summary>
-    private const float SecondsToReturn = 20;
+    private const float SecondsToReturn = 5;
 
     private readonly ReactiveProperty<bool> _isVideoMuted = new();
 

@@ -128,6 +128,9 @@ public sealed record GachaResult
     public bool IsSameDraw(GachaResult other) => Items.SequenceEqual(other.Items) && ExchangeGroups.SequenceEqual(other.ExchangeGroups);
 }
 
+/// <summary>What a call has left of a draw: its result, with the index of the item to be revealed next.</summary>
+public sealed record InterruptedDraw(GachaResult Result);
+
 /// <summary>Drawn items, and what may be taken in their place.</summary>
 public sealed record GachaExchangeGroup(IReadOnlyList<int> ItemIds, IReadOnlyList<GachaItem> ExchangeTargetItems)
 {

@@ -26,10 +26,11 @@ public sealed class GachaResultGiftPart : Component
 
     public Pattern[] Patterns => [.. Owner.Children.Select(PatternOf).OfType<Pattern>()];
 
-    public bool Plays(int item, int count) =>
+    /// <param name="first">The item with which the reveal begins.</param>
+    public bool Plays(int item, int first, int count) =>
         Phase switch
         {
-            Phase.Tap => item == 0,
+            Phase.Tap => item == first,
             Phase.Undo => item < count - 1,
             Phase.Disappear => item == count - 1,
             _ => true,

@@ -38,12 +38,25 @@ public sealed class GachaResultDialogs(
             wear,
             () => liveGachaService.SendGachaResultFromHost(dialog.Result)
         );
+        var isShown = false;
+        App.UnsavedWork.ReportStep(PutAside).AddTo(dialog);
         dialog.OnShowDialog.Subscribe(OnShown).AddTo(dialog);
         dialog.Closed.Subscribe(_ => Forget()).AddTo(dialog);
         return dialog;
 
-        void OnShown(bool isShown)
+        // Whoever has seen all items goes on with their colours.
+        InterruptedDraw? PutAside()
         {
+            var current = dialog.Result;
+            if (mode != GachaViewMode.Normal || (isShown && (current.ShowsAll || current.IsExchangeMode)))
+                return null;
+            var next = isShown ? current.DisplayIndex + 1 : current.DisplayIndex;
+            return new InterruptedDraw(current with { DisplayIndex = Math.Min(next, current.Items.Count - 1) });
+        }
+
+        void OnShown(bool isNowShown)
+        {
+            isShown = isNowShown;
             liveGachaService.SendGachaResultFromHost(isShown ? dialog.Result : null);
             if (isShown && dialog.Result.ShowsAll)
                 paidDraws.MarkSeen(dialog.Result.RequestId);

@@ -111,8 +111,8 @@ public sealed partial class GachaService
     {
         cancellationToken.ThrowIfCancellationRequested();
 
-        // Users who have yet to choose the colours of an earlier draw read the same in that dialog.
-        if (!appDataHolder.RemoteConfig.CurrentValue.ShowColorExchangeableGachaNotice || HasUndetermined.Value)
+        // Users who have yet to choose the colours of an earlier draw read the same in that dialog. Those whose draw goes on have read it before.
+        if (!appDataHolder.RemoteConfig.CurrentValue.ShowColorExchangeableGachaNotice || HasUndetermined.Value || paidDraws.IsAnyUnderWay)
             return;
         var notice = await dialogFactory.MakeImageNoticeTextDialogAsync(cancellationToken);
         notice.ChangeImage(MyResources.LoadResourcesTexture2D("Gacha/ColorExchangeableGacha")!, ColorNoticeAspect);

@@ -65,7 +65,7 @@ public sealed partial class GachaService(
 
         async Task OpenAsync()
         {
-            UpdateGachas(await page.LoadAsync(repository.GetGachaListAsync, errorHandler, CancellationTokenSourceHelper.Recreate(ref _loading)));
+            GoOn(await page.LoadAsync(repository.GetGachaListAsync, errorHandler, CancellationTokenSourceHelper.Recreate(ref _loading)));
             await ShowMissingDrawsAsync();
         }
     }
@@ -142,6 +142,20 @@ public sealed partial class GachaService(
 
     private bool IsOpen(Gacha gacha) =>
         !paidDraws.IsFurnitureOpen && Gacha.FindByGroupIdOrIds([gacha], _requested.GroupId, _requested.Ids) is not null;
+
+    /// <summary>A draw that a call has interrupted is revealed on, unless the user has settled its colours elsewhere meanwhile.</summary>
+    private void GoOn(GachaRepository.GachaListResponse list)
+    {
+        var draw = App.UnsavedWork.TakeUp<InterruptedDraw>()?.Result;
+        if (draw is null || (draw.ExchangeGroups.Count > 0 && !list.HasUndetermined))
+        {
+            UpdateGachas(list);
+            return;
+        }
+        using (paidDraws.HoldUnderWay(draw.RequestId))
+            UpdateGachas(list);
+        NowAcquired.Value = new(draw);
+    }
 
     private void UpdateGachas(GachaRepository.GachaListResponse list)
     {

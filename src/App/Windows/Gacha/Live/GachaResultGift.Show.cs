@@ -26,6 +26,7 @@ public sealed partial class GachaResultGift
     [Inject]
     private readonly PaidDraws _paidDraws;
 
+    private int _first;
     private bool _skipsItem;
     private bool _skipsAll;
 
@@ -41,7 +42,9 @@ public sealed partial class GachaResultGift
         dialog.OnClickSkip.Subscribe(_ => SkipAll()).AddTo(this);
         try
         {
-            var index = 0;
+            // A call may have interrupted the reveal of the items before.
+            _first = dialog.GetGachaItemListDisplayIndex();
+            var index = _first;
             while (index < items.Count)
             {
                 await ShowItemAsync(dialog, items, index, cancellationToken);
@@ -105,7 +108,7 @@ public sealed partial class GachaResultGift
             );
         _screenService.SetDialog(dialog.AnimationDialogType, _animationFinished);
 
-        foreach (var (stage, part) in _parts.Index().Where(stage => stage.Item.Plays(index, items.Count)))
+        foreach (var (stage, part) in _parts.Index().Where(stage => stage.Item.Plays(index, _first, items.Count)))
         {
             ShowStage(stage, patterns[stage]);
             _skipRevealButton.Owner.Active = !_skipsItem && !_skipsAll && part.Phase is not (Phase.Tap or Phase.Disappear) && !part.WaitDialog;

@@ -19,9 +19,6 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>As a part of the window's height. A face that has moved less since the last look only breathes.</summary>
     private const float MaxSway = 0.012f;
 
-    /// <summary>The same. A pointer that moves this near to the board is on its way to it.</summary>
-    private const float PointerReach = 0.09f;
-
     [Authored]
     private readonly TextGraphic _placeholder;
 
@@ -38,7 +35,6 @@ public sealed class LiveWhiteBoardView : Component
 
     /// <summary>What it had to cover nevertheless. Null until it has looked for a free place.</summary>
     private List<Rect>? _covered;
-    private Vector2 _pointer;
 
     [Authored]
     public InputField InputField { get; private set; }
@@ -67,6 +63,8 @@ public sealed class LiveWhiteBoardView : Component
 
     /// <summary>Kept free around the board. The owner's close button stands this far out of its corner.</summary>
     private float Margin => _isReceiver ? 4 : 10;
+
+    private PointerAim Aim => field ??= new PointerAim(Owner);
 
     /// <summary>Returns whether the board is shown now. It takes the focus when it opens, or keys would still steer the avatar behind it.</summary>
     public bool ToggleWhiteBoard()
@@ -164,7 +162,7 @@ public sealed class LiveWhiteBoardView : Component
     {
         var before = _seen;
         _seen = FindKept();
-        if (IsAimedAt() || before == null)
+        if (Aim.Look() || before == null)
             return;
         var resting = _seen.FindAll(one => IsAmong(one, before));
         if (_covered == null || resting.Exists(one => Covers(one) && !IsAmong(one, _covered)))
@@ -191,15 +189,6 @@ public sealed class LiveWhiteBoardView : Component
         ];
 
     private bool IsHidden() => Owner.Parent!.Get<CanvasGroup>() is { Alpha: 0 };
-
-    private bool IsAimedAt()
-    {
-        var pointer = App.Input.HoverPosition;
-        var hasMoved = pointer != _pointer;
-        _pointer = pointer;
-        var reach = PointerReach * App.Screen.Height;
-        return App.Input.Touches.Count > 0 || (hasMoved && Owner.Rect.OnScreen().Overlaps(new Rect(pointer.X, pointer.Y, 0, 0), reach));
-    }
 
     /// <summary>A viewer's chat belongs to the host, whose controls lie over the window.</summary>
     private void BecomeReceiver()

@@ -100,11 +100,13 @@ public sealed class DrawReveals : Component
     private async Task RevealInTurnAsync(GachaResultHolder draw)
     {
         using (_paidDraws.HoldUnderWay(draw.RequestId))
-        using (var due = _due.Increment())
+        using (var due = Disposable.Combine(_due.Increment(), App.UnsavedWork.ReportStep(PutAside)))
             await _revealing.RunAsync(_ => RevealAsync(draw, due), Lifetime);
         // When the program quits in the middle of a reveal, nobody can be asked any more what stays on.
         Lifetime.ThrowIfCancellationRequested();
         _gachaService.NotifyRevealed();
+
+        InterruptedDraw? PutAside() => draw.AvatarGachaResult is { } result ? new InterruptedDraw(result) : null;
     }
 
     /// <summary>A reveal that is cut short loses nothing: the prizes are owned, and an exchange is offered at the next visit.</summary>

@@ -1,0 +1,93 @@
+namespace Tesmira.Desktop;
+
+/// <summary>
+/// Where a call rings: at the top of the window, or at the next of a few other places while a face or a question is there. It may lie over buttons and
+/// texts. Once it rings, it moves only for a question or a face that comes under it, or when the window changes, and never away from a hand.
+/// </summary>
+internal sealed class CallPlace : Component
+{
+    /// <summary>From the window's edges.</summary>
+    private const float Margin = 8;
+
+    /// <summary>From the lower edge to above the row of buttons that most windows have there.</summary>
+    private const float ButtonRowHeight = 100;
+
+    /// <summary>What has opened is at rest if it was there at two looks.</summary>
+    private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.4);
+
+    /// <summary>The size of the window in which it has its place.</summary>
+    private Vector2 _placedFor;
+
+    /// <summary>What was open when it got its place, or has opened since and left it free.</summary>
+    private (WindowType? Window, BackKeyTarget? Opened) _placedOver;
+
+    /// <summary>What was open at the last look.</summary>
+    private (WindowType? Window, BackKeyTarget? Opened) _seen;
+
+    private Vector2 WindowSize => Owner.Parent!.Rect.Area.Size;
+
+    private PointerAim Aim => field ??= new PointerAim(Owner);
+
+    /// <summary>Call it when the call begins to ring.</summary>
+    public void Choose()
+    {
+        _placedFor = WindowSize;
+        _placedOver = FindOpen();
+        var things = SeenThings.FindFacesAndQuestions(Owner);
+        var best = Vector2.Zero;
+        var least = float.PositiveInfinity;
+        foreach (var place in FindPlaces())
+        {
+            Owner.Rect.Position = place;
+            var cover = CoverOf(things);
+            if (cover >= least)
+                continue;
+            best = place;
+            least = cover;
+        }
+        Owner.Rect.Position = best;
+    }
+
+    protected override void OnStart() => Observable.Interval(LookInterval).Where(_ => Owner.ActiveInScene).Subscribe(_ => GiveWay()).AddTo(this);
+
+    protected override void OnUpdate()
+    {
+        if (WindowSize != _placedFor)
+            Move();
+    }
+
+    private void GiveWay()
+    {
+        var open = FindOpen();
+        var isAtRest = open == _seen;
+        _seen = open;
+        var isAimedAt = Aim.Look();
+        if (open == _placedOver || !isAtRest || isAimedAt)
+            return;
+        _placedOver = open;
+        if (CoverOf(SeenThings.FindFacesAndQuestions(Owner)) > 0)
+            Move();
+    }
+
+    private void Move()
+    {
+        var before = Owner.Rect.Position;
+        Choose();
+        if (Owner.Rect.Position != before)
+            App.Ui.GuardFirstMoment(awaitsPause: false, over: Owner);
+    }
+
+    /// <summary>Rounded, so that it doesn't leave its usual place for the edge of a face, nor choose between two that cover alike.</summary>
+    private float CoverOf(IReadOnlyCollection<SeenThing> things) => MathF.Round(LeastCover.CoverOf(Owner.Rect.OnScreen(), things), 1);
+
+    /// <summary>The first one is the usual one.</summary>
+    private Vector2[] FindPlaces()
+    {
+        var middle = StageArea.FindMiddleFor(Owner);
+        var corner = (WindowSize.X - Owner.Rect.Area.Width) / 2 - Margin;
+        var bottom = Owner.Rect.Area.Height + ButtonRowHeight - WindowSize.Y;
+        return [new(middle, -Margin), new(middle, bottom), new(-corner, -Margin), new(corner, -Margin)];
+    }
+
+    private static (WindowType? Window, BackKeyTarget? Opened) FindOpen() => (App.Scene.Get<Router>()?.Top, BackKeyHelper.LatestOpened);
+}
