@@ -168,6 +168,28 @@ public sealed class ArrivalTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_sits_down_by_the_button_before_they_are_led_to_the_seat_stays_there()
+    {
+        Load("world_lobby");
+        var seat = _items.FindSeats().First();
+        _player.SetPosition(seat.TargetPoint.Position + 2 * seat.TargetPoint.Forward, useGlobalPosition: true);
+        _app.Frames(2);
+        var walk = new WorldTapWalk(_player, _items);
+        var middle = seat.TargetPoint.Position - 0.3f * seat.TargetPoint.Forward;
+        Assert.True(walk.TryBegin(new(middle + 2 * Vector3.UnitY, -Vector3.UnitY)));
+        Assert.NotEqual(Vector2.Zero, walk.GetDirection(Vector2.Zero));
+        var requests = 0;
+        using var getsOff = _items.OnRequestGetOff.Subscribe(_ => requests++);
+
+        seat.Lock(_player);
+        _player.RidableItem = seat;
+        walk.GetDirection(Vector2.Zero);
+        walk.GetDirection(Vector2.Zero);
+
+        Assert.Equal(0, requests);
+    }
+
+    [Fact]
     public void Whoever_taps_the_gate_in_which_they_stand_enters_again()
     {
         var gate = App.Assets.Load<ObjectTemplate>(MyResources.Root + "MultiGames/dunmere/Prefabs/Gate.prefab")!.Create();

@@ -43,6 +43,16 @@ public sealed class StageTests : IDisposable
     }
 
     [Fact]
+    public void Who_warps_to_a_friend_is_placed_beside_them_at_once_however_long_their_own_picture_stays_covered()
+    {
+        var warps = _yard.Root.Require<WorldWarpController>();
+        var isThereOnArrival = false;
+        warps.WarpAsync(1, pauseSeconds: 5, default, () => isThereOnArrival = IsShown("There")).Forget();
+        _yard.App.Seconds(1.5f);
+        Assert.True(isThereOnArrival);
+    }
+
+    [Fact]
     public void A_player_who_leaves_the_world_is_removed_from_its_triggers()
     {
         var first = _yard.PlayerAt(-5);

@@ -38,13 +38,18 @@ internal sealed class BackKey
             .ThenBy(static target => target.OpenedAt)
             .LastOrDefault();
 
-    /// <summary>If something has opened since the press, the press closes neither it nor what lies behind.</summary>
+    /// <summary>
+    /// If something has opened since the press, the press closes neither it nor what lies behind. It leaves the full screen before it leaves a window.
+    /// </summary>
     private void Act()
     {
         var frontAtPress = _frontAtPress;
         _frontAtPress = null;
-        if (frontAtPress != null && FrontToClose is { } front && WasOpenAtPress(front, frontAtPress))
-            front.Press();
+        if (frontAtPress == null || FrontToClose is not { } front || !WasOpenAtPress(front, frontAtPress))
+            return;
+        if ((front.IsWindow || front.IsOfPlace) && App.Screen.TryLeaveFullScreen())
+            return;
+        front.Press();
     }
 
     private bool RememberFront()

@@ -157,8 +157,6 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     /// <summary>Returns the direction in which to move the avatar: that of the joystick, or the way to the goal.</summary>
     public Vector2 GetDirection(Vector2 stick)
     {
-        if (_goal != null && _seat != null && _seat.IsLocking.CurrentValue)
-            LeadBeside(_seat);
         if (_goal == null || stick != Vector2.Zero || player.IsLockInput.Value)
         {
             _goal = null;
@@ -166,7 +164,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         }
         if (player.RidableItem != null)
         {
-            // A plate on which it stepped may have put it on a cloud.
+            // A plate on which it stepped may have put it on a cloud, or the user has pressed the button to sit before it arrived.
             if (player.RidableItem != _left)
             {
                 _goal = null;
@@ -176,6 +174,8 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
             items.RequestGetOff(immediate: false);
             return Vector2.Zero;
         }
+        if (_seat != null && _seat.IsLocking.CurrentValue)
+            LeadBeside(_seat);
         var goalPosition = Vector3.Transform(_place, _goal.LocalToWorld);
         var goalMove = goalPosition - _goalPosition;
         _goalPosition = goalPosition;

@@ -68,7 +68,7 @@ public sealed class WorldWarpController : Component
     }
 
     /// <summary>Fades out, moves the player, pauses, and fades in again.</summary>
-    /// <param name="onArrival">Called after the pause, when the area is there and still covered.</param>
+    /// <param name="onArrival">May place the player elsewhere in the area, before anybody has seen them where all arrive.</param>
     /// <param name="isForWatching">The user has no avatar. One that comes meanwhile stays where everybody arrives.</param>
     public async Task WarpAsync(
         int warpIndex,
@@ -81,8 +81,8 @@ public sealed class WorldWarpController : Component
         try
         {
             await DoWarpAsync(warpIndex, cancellationToken, isForWatching);
-            await App.Frame.Delay(pauseSeconds, cancellationToken);
             onArrival?.Invoke();
+            await App.Frame.Delay(pauseSeconds, cancellationToken);
         }
         finally
         {
