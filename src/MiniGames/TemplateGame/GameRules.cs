@@ -31,6 +31,9 @@ public sealed class GameRules(Party party) : PartyGame<GameStatus, GameStatus>(p
 {
     public override bool IsOver => Phase == GameStatus.PhaseResult;
 
+    /// <summary>The match's players who are on stage. Who has left it is a viewer, and gets their points back on returning.</summary>
+    public IEnumerable<TemplateGameMember> Players => NowStatus.GetPlayers().Where(player => Party.OnStage.Contains(player.PumloId));
+
     protected override bool RepeatsPhase => Phase == GameStatus.PhaseGame;
 
     public override void Restart() => Start();
@@ -59,7 +62,7 @@ public sealed class GameRules(Party party) : PartyGame<GameStatus, GameStatus>(p
 
     private void Score(string user, int score)
     {
-        if (NowStatus.GetMemberByPumloId(user) is { } player)
+        if (Players.FirstOrDefault(member => member.PumloId == user) is { } player)
             player.Point += score;
         else
             NowStatus.ViewerPoint += score;

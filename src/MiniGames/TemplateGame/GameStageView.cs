@@ -42,8 +42,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
     /// <summary>Several in a tie. The viewers are one more player, without an id.</summary>
     private IGrouping<int, string?>? Best =>
         Game
-            .NowStatus.GetPlayers()
-            .Select(static player => (player.PumloId, player.Point))
+            .Players.Select(static player => (player.PumloId, player.Point))
             .Concat(ViewerPoints.Select(static point => (PumloId: (string?)null, Point: point)))
             .GroupBy(static score => score.Point, static score => score.PumloId)
             .MaxBy(static group => group.Key);
@@ -75,7 +74,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
             [(new Person("", Text("viewers"), ""), status.ViewerPoint)],
             effect,
             isFinal && ViewerPoints.Length > 0,
-            [.. status.GetPlayers().Select(static player => player.Point)]
+            [.. Game.Players.Select(static player => player.Point)]
         );
         _resultText.Text =
             Best is not { } best || best.Count() > 1 ? Text("tie", Best?.Key)
