@@ -31,9 +31,6 @@ public sealed class GameRules(Party party) : PartyGame<GameStatus, GameStatus>(p
 {
     public override bool IsOver => Phase == GameStatus.PhaseResult;
 
-    /// <summary>The match's players who are on stage. Who has left it is a viewer, and gets their points back on returning.</summary>
-    public IEnumerable<TemplateGameMember> Players => NowStatus.GetPlayers().Where(player => Party.OnStage.Contains(player.PumloId));
-
     protected override bool RepeatsPhase => Phase == GameStatus.PhaseGame;
 
     public override void Restart() => Start();
@@ -62,7 +59,8 @@ public sealed class GameRules(Party party) : PartyGame<GameStatus, GameStatus>(p
 
     private void Score(string user, int score)
     {
-        if (Players.FirstOrDefault(member => member.PumloId == user) is { } player)
+        // Who has left the stage is a viewer. Their own points stay theirs.
+        if (Party.OnStage.Contains(user) && NowStatus.GetMemberByPumloId(user) is { } player)
             player.Point += score;
         else
             NowStatus.ViewerPoint += score;

@@ -42,7 +42,8 @@ public sealed class GameStageView : PartyStageView<GameRules>
     /// <summary>Several in a tie. The viewers are one more player, without an id.</summary>
     private IGrouping<int, string?>? Best =>
         Game
-            .Players.Select(static player => (player.PumloId, player.Point))
+            .NowStatus.GetPlayers()
+            .Select(static player => (player.PumloId, player.Point))
             .Concat(ViewerPoints.Select(static point => (PumloId: (string?)null, Point: point)))
             .GroupBy(static score => score.Point, static score => score.PumloId)
             .MaxBy(static group => group.Key);
@@ -69,12 +70,19 @@ public sealed class GameStageView : PartyStageView<GameRules>
         }
         float? effect = Party.IsOwner ? 0 : null;
         var isFinal = _resultView.Active;
-        _playerPointView.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, effect, isFinal, ViewerPoints);
+        _playerPointView.ShowPoint(
+            Party,
+            Roster,
+            status.GetPlayers().Select(static player => (player.PumloId, player.Point)),
+            effect,
+            isFinal,
+            ViewerPoints
+        );
         _viewerPointView.ShowPoint(
             [(new Person("", Text("viewers"), ""), status.ViewerPoint)],
             effect,
             isFinal && ViewerPoints.Length > 0,
-            [.. Game.Players.Select(static player => player.Point)]
+            [.. status.GetPlayers().Select(static player => player.Point)]
         );
         _resultText.Text =
             Best is not { } best || best.Count() > 1 ? Text("tie", Best?.Key)

@@ -24,7 +24,6 @@ public class GameRulesTests
         live.As("ann", game => game.PushButton(true));
         live.OnStage.Value = ["owner"];
         live.As("ann", game => game.PushButton(true));
-        Assert.All(live.All, game => Assert.Equal(["owner"], game.Players.Select(player => player.PumloId)));
         live.OnStage.Value = ["owner", "ann"];
         live.As("ann", game => game.PushButton(true));
 
