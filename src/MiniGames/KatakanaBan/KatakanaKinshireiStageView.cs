@@ -132,7 +132,13 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
         _winnerTitle.Localize(Winners.Length > 1 ? "winners" : "winner");
         foreach (var (index, icon) in _winnerIcons.Index())
             icon.Show(index < Winners.Length ? Roster[Winners[index]] : null);
-        _pointRoot.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, effectDelay: 0, isFinal: _winnerRoot.Active);
+        _pointRoot.ShowPoint(
+            Party,
+            Roster,
+            status.GetPlayers().Select(static player => (player.PumloId, player.Point)),
+            effectDelay: 0,
+            isFinal: _winnerRoot.Active
+        );
         if (_userSelectRoot.Active)
             _pointRoot.Hide();
         if (Winners.Length == 0)

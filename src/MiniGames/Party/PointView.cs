@@ -27,18 +27,25 @@ public sealed class PointView : Component
         }
     }
 
-    /// <summary>The match's players who are on stage; before a match, everybody with 0.</summary>
+    /// <summary>The match's players who are on stage; before a match, everybody with 0. Who has left can still win, and keeps their place.</summary>
     public void ShowPoint(
         Party party,
         Roster roster,
-        Func<string, int?> pointOf,
+        IEnumerable<(string? PumloId, int Point)> match,
         float? effectDelay = null,
         bool isFinal = false,
         params IReadOnlyCollection<int> rivals
     )
     {
-        var players = party.OnStage.Where(id => pointOf(id) is not null).ToList();
-        ShowPoint((players.Count > 0 ? players : party.OnStage).Select(id => (roster[id], pointOf(id) ?? 0)), effectDelay, isFinal, rivals);
+        var points = match.ToLookup(static player => player.PumloId, static player => player.Point);
+        var players = party.OnStage.Where(points.Contains).ToList();
+        var absent = points.Where(player => !party.OnStage.Contains(player.Key)).Select(static player => player.First());
+        ShowPoint(
+            (players.Count > 0 ? players : party.OnStage).Select(id => (roster[id], points[id].FirstOrDefault())),
+            effectDelay,
+            isFinal,
+            [.. absent, .. rivals]
+        );
     }
 
     public void Hide() => Owner.Active = false;

@@ -141,7 +141,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
             _pointView.ShowPoint(
                 Party,
                 Roster,
-                id => status.GetMemberByPumloId(id)?.Point,
+                status.GetPlayers().Select(static player => (player.PumloId, player.Point)),
                 phase == PhaseDisplayResult ? PointDelay : null,
                 isFinal: phase == PhaseDisplayWinner
             );

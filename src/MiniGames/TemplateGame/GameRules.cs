@@ -59,7 +59,8 @@ public sealed class GameRules(Party party) : PartyGame<GameStatus, GameStatus>(p
 
     private void Score(string user, int score)
     {
-        if (NowStatus.GetMemberByPumloId(user) is { } player)
+        // Who has left the stage is a viewer. Their own points stay theirs.
+        if (Party.OnStage.Contains(user) && NowStatus.GetMemberByPumloId(user) is { } player)
             player.Point += score;
         else
             NowStatus.ViewerPoint += score;

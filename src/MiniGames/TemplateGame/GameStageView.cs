@@ -70,7 +70,14 @@ public sealed class GameStageView : PartyStageView<GameRules>
         }
         float? effect = Party.IsOwner ? 0 : null;
         var isFinal = _resultView.Active;
-        _playerPointView.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, effect, isFinal, ViewerPoints);
+        _playerPointView.ShowPoint(
+            Party,
+            Roster,
+            status.GetPlayers().Select(static player => (player.PumloId, player.Point)),
+            effect,
+            isFinal,
+            ViewerPoints
+        );
         _viewerPointView.ShowPoint(
             [(new Person("", Text("viewers"), ""), status.ViewerPoint)],
             effect,

@@ -17,6 +17,19 @@ public class GameRulesTests
         Assert.All(live.All, game => Assert.Equal("1: 0 0 / 0", Points(game)));
     }
 
+    [Fact]
+    public void Who_has_left_the_stage_scores_with_the_viewers_until_they_return()
+    {
+        using var live = Started();
+        live.As("ann", game => game.PushButton(true));
+        live.OnStage.Value = ["owner"];
+        live.As("ann", game => game.PushButton(true));
+        live.OnStage.Value = ["owner", "ann"];
+        live.As("ann", game => game.PushButton(true));
+
+        Assert.All(live.All, game => Assert.Equal("1: 0 2 / 1", Points(game)));
+    }
+
     [Theory]
     [InlineData("eve", 1, "owner", 1, "1: 0 0 / 1")]
     [InlineData("ann", 1, "ann", 100, "1: 0 0 / 0")]

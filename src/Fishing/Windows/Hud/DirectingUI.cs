@@ -13,6 +13,9 @@ public sealed class DirectingUI : Component
     private readonly CanvasGroup _controls;
 
     [Authored]
+    private readonly SceneObject _showButtonsHint;
+
+    [Authored]
     private readonly MultiGameCameraZoomer _celebrationZoomer;
 
     [Authored]
@@ -56,6 +59,7 @@ public sealed class DirectingUI : Component
             .On(PointerAction.Click)
             .AsUnitObservable()
             .Merge(_celebrationZoomer.OnTapped.AsUnitObservable())
+            .Where(_ => !DirectingCloseButton.IgnoresTaps)
             .ThrottleFirst(TimeSpan.FromSeconds(0.2))
             .Subscribe(_ => ShowControls(_controls.Alpha == 0))
             .AddTo(this);
@@ -84,6 +88,7 @@ public sealed class DirectingUI : Component
     {
         _controls.Alpha = isShown ? 1 : 0;
         _controls.TakesTouches = isShown;
+        _showButtonsHint.Active = !isShown;
     }
 }
 
@@ -94,6 +99,8 @@ public sealed class DirectingCloseButton : Component
 
     private Action? _callback;
     private double _enabledFrom;
+
+    public bool IgnoresTaps => App.Time.Now < _enabledFrom;
 
     public void SetCallback(Action? callback) => _callback = callback;
 
@@ -111,7 +118,7 @@ public sealed class DirectingCloseButton : Component
     {
         var button = Owner.Require<GameButton>();
         button.SetEnabled(false);
-        await App.Frame.Until(() => App.Time.Now >= _enabledFrom, Lifetime);
+        await App.Frame.Until(() => !IgnoresTaps, Lifetime);
         button.SetEnabled(true);
     }
 }
