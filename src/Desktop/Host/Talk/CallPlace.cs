@@ -1,16 +1,19 @@
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Where a call rings: at the top of the window, or at the next of a few other places while a face or a question is there. It may lie over buttons and
-/// texts. Once it rings, it moves only for a question or a face that comes under it, or when the window changes, and never away from a hand.
+/// Where a call rings: below the buttons at the top of the window, or at the next of a few other places while a face or a question is there. It may lie
+/// over other buttons and texts. Once it rings, it moves only for a question or a face that comes under it, or when the window changes, and never away from a hand.
 /// </summary>
 internal sealed class CallPlace : Component
 {
     /// <summary>From the window's edges.</summary>
     private const float Margin = 8;
 
+    /// <summary>From the upper edge to below the row of buttons that most windows have there. Who presses "Save" as it begins to ring must not answer.</summary>
+    private const float UpperRowHeight = 66;
+
     /// <summary>From the lower edge to above the row of buttons that most windows have there.</summary>
-    private const float ButtonRowHeight = 100;
+    private const float LowerRowHeight = 100;
 
     /// <summary>What has opened is at rest if it was there at two looks.</summary>
     private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.4);
@@ -85,8 +88,8 @@ internal sealed class CallPlace : Component
     {
         var middle = StageArea.FindMiddleFor(Owner);
         var corner = (WindowSize.X - Owner.Rect.Area.Width) / 2 - Margin;
-        var bottom = Owner.Rect.Area.Height + ButtonRowHeight - WindowSize.Y;
-        return [new(middle, -Margin), new(middle, bottom), new(-corner, -Margin), new(corner, -Margin)];
+        var bottom = Owner.Rect.Area.Height + LowerRowHeight - WindowSize.Y;
+        return [new(middle, -UpperRowHeight), new(middle, bottom), new(middle, -Margin), new(-corner, -Margin), new(corner, -Margin)];
     }
 
     private static (WindowType? Window, BackKeyTarget? Opened) FindOpen() => (App.Scene.Get<Router>()?.Top, BackKeyHelper.LatestOpened);
