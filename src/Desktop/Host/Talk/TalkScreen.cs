@@ -214,6 +214,8 @@ internal sealed class TalkScreen : HostScreen
         _talk = null;
         CancellationTokenSourceHelper.SafeRelease(ref _talking);
         Hide();
+        // Whoever is about to hang up when the other does must not press what comes into sight there.
+        App.Ui.GuardFirstMoment(awaitsPause: false);
         try
         {
             await Host.CallAsUserAsync("v2/vossel/leave", new { vosselId }, Lifetime);
