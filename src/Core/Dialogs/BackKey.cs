@@ -12,6 +12,8 @@ internal sealed class BackKey
     private BackKey()
     {
         BackKeyHelper.DebouncedPresses(RememberFront).Subscribe(_ => Act());
+        // Such as while a newcomer chooses an avatar, or something loads.
+        BackKeyHelper.DebouncedPresses(static () => FrontToClose == null).Subscribe(static _ => App.Screen.TryLeaveFullScreen());
         // Whoever goes on with Enter means what the back key leaves.
         App.Input.Keys.Where(static press => press is { Key: Key.Enter, Repeated: false }).Subscribe(_ => Act());
     }

@@ -51,6 +51,7 @@ public sealed class GachaResultDialogs(
             if (mode != GachaViewMode.Normal || (isShown && (current.ShowsAll || current.IsExchangeMode)))
                 return null;
             var next = isShown ? current.DisplayIndex + 1 : current.DisplayIndex;
+            // The last item is revealed again, since a reveal brings the avatar onto the stage on which all items are shown.
             return new InterruptedDraw(current with { DisplayIndex = Math.Min(next, current.Items.Count - 1) });
         }
 
