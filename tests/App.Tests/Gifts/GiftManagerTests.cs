@@ -662,6 +662,7 @@ public sealed class GiftManagerTests
         Assert.True(ground.MustLeave(hidesOwner, isInRoom: true));
         Assert.False(ground.MustLeave(feet + new Vector3(0, 0, 5), isInRoom: true)); // behind the camera
         Assert.False(ground.MustLeave(feet + new Vector3(3, 0, -5), isInRoom: true));
+        Assert.True(ground.MustLeave(feet + new Vector3(-3, 0, 0), isInRoom: true)); // where the table is now
         var place = ground.Find(hidesOwner, [], isInRoom: true)!.Value - feet;
         Assert.InRange(place.X, 0.7f, 1.8f);
         Assert.Equal(0, place.Y, 0.02f);

@@ -64,7 +64,9 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
             )
             .AsUnitObservable();
 
-    /// <summary>Whether the owner is behind a stand in their own picture, or has gone away from it. In a room they come back.</summary>
+    /// <summary>
+    /// Whether the owner is behind a stand in their own picture, or has gone away from it. In a room they come back, but may have put furniture there.
+    /// </summary>
     public bool MustLeave(Vector3 place, bool isInRoom)
     {
         if (cameras.GetMainCamera() is not { } camera || OwnersAvatar is not { } owner)
@@ -72,7 +74,7 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
         var eye = camera.Owner.Position;
         var face = HeadOf(owner);
         var isBeforeCamera = Vector3.Dot((place - eye) with { Y = 0 }, face - eye) > 0;
-        return (!isInRoom && Vector3.Distance(place, FeetOf(owner)) > MaxDistance)
+        return (isInRoom ? IsObstructed(place) : Vector3.Distance(place, FeetOf(owner)) > MaxDistance)
             || (isBeforeCamera && DistanceFromSight(eye, face, place) < HalfWidth && Distance(eye, place) < Distance(eye, face));
     }
 
@@ -101,7 +103,7 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
         (bool, bool, bool, bool, int, bool, bool, int, bool) Faults(Vector3? found)
         {
             var place = found!.Value;
-            var isObstructed = App.Physics.Overlap(place + Vector3.UnitY * MiddleHeight, Radius, _inTheWay, Obstacles) > 0;
+            var isObstructed = IsObstructed(place);
             return (
                 isInRoom && isObstructed,
                 MustLeave(place, isInRoom),
@@ -149,6 +151,8 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
 
         bool IsInPicture(Vector3 edge) => camera.ToScreen(edge) is { Z: > 0, X: > 0 } point && point.X < camera.PixelSize.X;
     }
+
+    private bool IsObstructed(Vector3 place) => App.Physics.Overlap(place + Vector3.UnitY * MiddleHeight, Radius, _inTheWay, Obstacles) > 0;
 
     private static bool IsBehindWall(Vector3 place, Vector3 eye)
     {
