@@ -36,19 +36,16 @@ internal sealed class CallPlace : Component
     {
         _placedFor = WindowSize;
         _placedOver = FindOpen();
-        var things = SeenThings.FindFacesAndQuestions(Owner);
-        var best = Vector2.Zero;
-        var least = float.PositiveInfinity;
-        foreach (var place in FindPlaces())
+        var places = FindPlaces();
+        Owner.Rect.Position = places[0];
+        if (CoverOf(SeenThings.FindFacesAndQuestions(Owner)) == 0)
+            return;
+        var things = SeenThings.FindAround(Owner);
+        Owner.Rect.Position = places.MinBy(place =>
         {
             Owner.Rect.Position = place;
-            var cover = CoverOf(things);
-            if (cover >= least)
-                continue;
-            best = place;
-            least = cover;
-        }
-        Owner.Rect.Position = best;
+            return CoverOf(things);
+        });
     }
 
     protected override void OnStart() => Observable.Interval(LookInterval).Where(_ => Owner.ActiveInScene).Subscribe(_ => GiveWay()).AddTo(this);
