@@ -85,7 +85,7 @@ internal sealed class UserPortrait : IDisposable
     }
 
     /// <summary>Whether the avatar on stage may show a look that the user hasn't saved yet and may still discard.</summary>
-    private bool IsTryingOn => _closetService.IsWindowOpen || _signUpService.IsSignUp;
+    private bool IsTryingOn => _closetService.IsWindowOpen || (_signUpService.IsSignUp && HostApp.IsViewOpen);
 
     /// <summary>The file of a photo, by the name of its pose; an empty name means the portrait.</summary>
     public static string FileOf(string pose) => Path.Combine(HostApp.Current.Options.UserFolder, $"avatar{pose}.png");
