@@ -145,9 +145,9 @@ public sealed class AvatarEmoteController : Component
     {
         if (_overrideRect?.OnScreen().Contains(pixels) == false)
             return;
-        // A camera may have been plugged in or out meanwhile.
+        // The user may have kept it off.
         _avatarEmoteCircle.SetHandTrackingMode(
-            _holisticService.CanEnableHandTracking.CurrentValue && App.CameraDevices.All.Count > 0,
+            _holisticService.CanEnableHandTracking.CurrentValue && App.CameraDevices.IsInUse,
             _holisticService.ShouldHandTracking.Value
         );
         _avatarEmoteCircle.ShowGestureCircle(pixels);
