@@ -1,8 +1,9 @@
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Where a call rings: below the buttons at the top of the window, or at the next of a few other places while a face or a question is there. It may lie
-/// over other buttons and texts. Once it rings, it moves only for a question or a face that comes under it, or when the window changes, and never away from a hand.
+/// Where a call rings: below the buttons at the top of the window, or while a face or a question is there, at the one of a few places where it covers
+/// least. It may lie over other buttons and texts. Once it rings, it moves only for a question or a face that comes under it, or when the window
+/// changes, and never away from a hand.
 /// </summary>
 internal sealed class CallPlace : Component
 {

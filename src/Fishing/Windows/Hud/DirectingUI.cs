@@ -88,7 +88,8 @@ public sealed class DirectingUI : Component
     {
         _controls.Alpha = isShown ? 1 : 0;
         _controls.TakesTouches = isShown;
-        _showButtonsHint.Active = !isShown;
+        // Viewers of a battle's results have none.
+        _showButtonsHint.Active = !isShown && _controls.Owner.Children.Any(static button => button.Active);
     }
 }
 
