@@ -39,6 +39,9 @@ public sealed class RoomClearView(
     /// <summary>Whether the user has turned or zoomed the view since they last walked. It stays while others walk, unless the owner leaves it.</summary>
     private bool _isUsersOwn;
 
+    /// <summary>Whether the room itself has turned the view, to show somebody who sits with their back to the usual one. Else the user looks round.</summary>
+    private bool _hasTurnedBack;
+
     /// <summary>The view that was chosen, also when it is the present one.</summary>
     public Observable<WorldCameraParameter> Settled => _settled;
 
@@ -234,13 +237,16 @@ public sealed class RoomClearView(
     private void ImproveView(SceneObject room, WorldAvatar? star, bool hasSatDown = false)
     {
         var present = cameras.Parameter;
-        var looksRound = cameras.IsTurnedAway;
-        if (looksRound && !hasSatDown)
+        var isBackTurned = star is not null && RoomSight.FrontOf(star) != RoomSight.UsualFront;
+        _hasTurnedBack |= isBackTurned;
+        if (cameras.IsTurnedAway && !_hasTurnedBack && !hasSatDown)
             return;
-        var goal = finder.Find(star, avoidsTurns: !looksRound);
+        var goal = finder.Find(star, avoidsTurns: true);
         _settled.OnNext(goal ?? present);
-        if (goal is not null)
-            MoveSmoothly(room, present, goal.Value);
+        if (goal is null)
+            return;
+        _hasTurnedBack = isBackTurned;
+        MoveSmoothly(room, present, goal.Value);
     }
 
     private void MoveSmoothly(SceneObject room, WorldCameraParameter from, WorldCameraParameter goal)

@@ -131,7 +131,8 @@ public sealed class RoomMainPlayer(
             return;
         // Guests often come together, and choose at the same time: so each begins with a place of their own. If that is taken, the best free one serves.
         var own = BesideOwner[Math.Max(0, index() - 1) % BesideOwner.Length];
-        var turn = Math.Clamp(Rotations.Difference(0, owner.Root.Angles.Y), -MaxTurnOfSides, MaxTurnOfSides);
+        var toCamera = RoomSight.FrontOf(owner) - 180;
+        var turn = toCamera + Math.Clamp(Rotations.Difference(toCamera, owner.Root.Angles.Y), -MaxTurnOfSides, MaxTurnOfSides);
         foreach (var place in BesideOwner.Prepend(own))
         {
             var spot = owner.Root.Position with { Y = 0 } + Vector3.Transform(place, Rotations.FromAngles(0, turn, 0));
@@ -270,6 +271,11 @@ public sealed class RoomMainPlayer(
         // Seats get their names when their furniture starts.
         for (var frame = 0; frame < 3 && !ridableItems.FindRidableItemsByHint(seat).Any(); frame++)
             await App.Frame.Next(cancel);
-        ridableItems.FindRidableItemsByHint(seat).FirstOrDefault()?.Ride();
+        var item = ridableItems.FindRidableItemsByHint(seat).FirstOrDefault();
+        // Viewers come for a face.
+        if (item != null && roomService.IsRunningInLive.CurrentValue && RoomSight.HidesFace(item))
+            await StandInMiddleAsync(cancel);
+        else
+            item?.Ride();
     }
 }

@@ -32,7 +32,13 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     private const float Whole = 0.8f;
     private const float Recognisable = 0.5f;
 
-    /// <summary>What a view loses with each degree by which it turns from the front wall: rooms are made to be seen that way.</summary>
+    /// <summary>Towards the front wall: rooms are made to be seen that way.</summary>
+    public const float UsualFront = 180;
+
+    /// <summary>Whoever sits turned away further than this, in degrees, would be seen from behind there.</summary>
+    private const float MaxTurnedAway = 120;
+
+    /// <summary>What a view loses with each degree by which it turns from there.</summary>
     private const float LossByDegree = 0.005f;
 
     /// <summary>What a view loses if those who are seen stand at its edge, as after a guest has left the picture.</summary>
@@ -116,6 +122,19 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
         return rest with { Y = part.Y };
     }
 
+    /// <summary>The direction in which one looks to see this person. Who sits with their back to the usual place is seen from the other side.</summary>
+    public static float FrontOf(WorldAvatar person)
+    {
+        var seat = person.WorldPlayer.RidableItem;
+        return seat != null && TurnsBack(seat) && !seat.LooksAtWall ? seat.TargetPoint.Angles.Y + 180 : UsualFront;
+    }
+
+    /// <summary>Whether a rider could only be seen from behind: there is no place for a camera before their face.</summary>
+    public static bool HidesFace(WorldRidableItem seat) => seat.LooksAtWall && TurnsBack(seat);
+
+    private static bool TurnsBack(WorldRidableItem seat) =>
+        MathF.Abs(Rotations.Difference(UsualFront, seat.TargetPoint.Angles.Y + 180)) > MaxTurnedAway;
+
     /// <summary>Whether a body that stands there hides this face from the eye.</summary>
     public static bool StandsBetween(Vector3 eye, Vector3 face, Vector3 body)
     {
@@ -127,13 +146,14 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     }
 
     /// <summary>How well these people are seen, each counting by their weight: near, free and turned to the camera.</summary>
+    /// <param name="front">The direction from which a view loses by turning.</param>
     /// <param name="toBeat">A view that is no better than this is not examined any further.</param>
-    public float Rate(WorldCameraParameter view, Vector3 pivot, IReadOnlyList<RoomPerson> people, float toBeat = 0)
+    public float Rate(WorldCameraParameter view, Vector3 pivot, IReadOnlyList<RoomPerson> people, float front, float toBeat = 0)
     {
         var outward = WorldCameraManager.OutwardAt(view.Angle);
         var eye = EyeOf(view, pivot, outward);
         var seen = 0f;
-        var rate = RateDirection(view) * RatePlace(eye, people) * RateMiddle(eye, -outward, people);
+        var rate = RateDirection(view, front) * RatePlace(eye, people) * RateMiddle(eye, -outward, people);
         foreach (var person in people)
         {
             var free = FreePartOf(person, eye, -outward, people);
@@ -149,11 +169,11 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     }
 
     /// <summary>The same if nothing were in the way, which takes much less time. No view is better than this.</summary>
-    public float RateUnhidden(WorldCameraParameter view, Vector3 pivot, IReadOnlyList<RoomPerson> people)
+    public float RateUnhidden(WorldCameraParameter view, Vector3 pivot, IReadOnlyList<RoomPerson> people, float front)
     {
         var outward = WorldCameraManager.OutwardAt(view.Angle);
         var eye = EyeOf(view, pivot, outward);
-        return RateDirection(view) * people.Sum(person => RateUnhidden(eye, outward, person));
+        return RateDirection(view, front) * people.Sum(person => RateUnhidden(eye, outward, person));
     }
 
     /// <summary>The nearest place from which a camera that looks this way shows all these people in the free part of its picture.</summary>
@@ -190,7 +210,8 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
         return lookAt + outward * cameras.DistanceBeforeWalls(lookAt, outward, view.Radius);
     }
 
-    private static float RateDirection(WorldCameraParameter view) => 1 - LossByDegree * MathF.Abs(view.Angle.Y - 180);
+    private static float RateDirection(WorldCameraParameter view, float front) =>
+        1 - LossByDegree * MathF.Abs(Rotations.Difference(front, view.Angle.Y));
 
     private float RateUnhidden(Vector3 eye, Vector3 outward, RoomPerson person) =>
         IsInFreePart(person.Face - eye, -outward)

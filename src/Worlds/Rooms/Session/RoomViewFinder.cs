@@ -25,10 +25,10 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     /// <summary>The camera turns around a point at least this far above the ground.</summary>
     private const float MinAimHeight = 0.25f;
 
-    /// <summary>In degrees, within the limits of the room's camera.</summary>
+    /// <summary>In degrees, within the limits of the room's camera, and from the side from which one looks.</summary>
     private static readonly Vector2[] Angles =
     [
-        .. from tilt in (float[])[10, 18, 30] from turn in (float[])[180, 160, 200, 140, 220, 120, 240, 100, 260] select new Vector2(tilt, turn),
+        .. from tilt in (float[])[10, 18, 30] from turn in (float[])[0, -20, 20, -40, 40, -60, 60, -80, 80] select new Vector2(tilt, turn),
     ];
 
     /// <summary>In a friend's profile the user's own avatar is hidden.</summary>
@@ -84,7 +84,7 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     }
 
     /// <param name="star">Whose face counts most.</param>
-    /// <param name="avoidsTurns">Whether a view is worth less the further the camera has to turn to it.</param>
+    /// <param name="avoidsTurns">Whether a view is worth less the further the camera has to turn to it, unless it looks from the wrong side.</param>
     /// <returns>Null if the present view is good, and while the user changes clothes or takes a photo.</returns>
     public WorldCameraParameter? Find(WorldAvatar? star, bool avoidsTurns)
     {
@@ -92,6 +92,8 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         if (avatars.FindMyAvatar() is not { } mine || star is null || present.Mode == WorldCameraMode.Fps || cameras.FramedViews > 0)
             return null;
         var pivot = PivotOf(present);
+        var front = RoomSight.FrontOf(star);
+        avoidsTurns &= MathF.Abs(Rotations.Difference(front, present.Angle.Y)) <= 90;
         var face = RoomSight.FaceOf(star);
         var people = People
             .Select(person =>
@@ -101,18 +103,20 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
             .ThenBy(person => Vector3.Distance(person.Face, face))
             .ToList();
         WorldCameraParameter? best = null;
-        var bestRate = sight.Rate(present, pivot, people) * MinGain;
+        var bestRate = sight.Rate(present, pivot, people, front) * MinGain;
         // Looking for what is in the way takes long. The most promising views come first, and most of the others are never looked at.
         foreach (
-            var (view, worth, maxRate) in Candidates(present, pivot, people)
-                .Select(view => (View: view, Worth: avoidsTurns ? 1 - LossByTurn * MathF.Abs(view.Angle.Y - present.Angle.Y) : 1))
-                .Select(one => (one.View, one.Worth, MaxRate: one.Worth * sight.RateUnhidden(one.View, pivot, people)))
+            var (view, worth, maxRate) in Candidates(present, pivot, people, front)
+                .Select(view =>
+                    (View: view, Worth: avoidsTurns ? 1 - LossByTurn * MathF.Abs(Rotations.Difference(present.Angle.Y, view.Angle.Y)) : 1)
+                )
+                .Select(one => (one.View, one.Worth, MaxRate: one.Worth * sight.RateUnhidden(one.View, pivot, people, front)))
                 .OrderByDescending(static one => one.MaxRate)
         )
         {
             if (maxRate <= bestRate)
                 break;
-            var rate = worth * sight.Rate(view, pivot, people, toBeat: bestRate / worth);
+            var rate = worth * sight.Rate(view, pivot, people, front, toBeat: bestRate / worth);
             if (rate <= bestRate)
                 continue;
             best = view;
@@ -140,11 +144,11 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     private Vector3 PivotOf(WorldCameraParameter view) => view.LookAtPositionOrigin?.Position ?? avatars.FindMyAvatar()!.Root.Position;
 
     /// <summary>Views of the star alone, of the star with those near them, and of all.</summary>
-    private IEnumerable<WorldCameraParameter> Candidates(WorldCameraParameter present, Vector3 pivot, List<RoomPerson> people) =>
+    private IEnumerable<WorldCameraParameter> Candidates(WorldCameraParameter present, Vector3 pivot, List<RoomPerson> people, float front) =>
         from count in new[] { 1, people.Count(static person => person.IsNear), people.Count }.Distinct()
         let shown = people[..count]
         from angle in Angles
-        select ViewOf(shown, present, pivot, angle);
+        select ViewOf(shown, present, pivot, angle with { Y = (front + angle.Y + 360) % 360 });
 
     private WorldCameraParameter ViewOf(List<RoomPerson> shown, WorldCameraParameter present, Vector3 pivot, Vector2 angle)
     {
