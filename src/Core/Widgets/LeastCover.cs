@@ -7,8 +7,9 @@ public readonly record struct SeenThing(Rect Area, float Weight);
 /// <summary>Finds the place for a short message at which the user misses least of what they see. There is always one, also in a full window.</summary>
 public static class LeastCover
 {
-    /// <summary>Places that lie this part of the message's height apart are compared.</summary>
-    private const float Step = 0.25f;
+    /// <summary>Places that lie these parts of the message's height apart are compared. Free strips between a title and the people below it are narrow.</summary>
+    private const float StepAside = 0.25f;
+    private const float StepUp = 0.0625f;
 
     /// <summary>How much less a place far away is liked than the usual one, for each height of the window. Only one that covers less is worth it.</summary>
     private const float Distance = 0.2f;
@@ -18,10 +19,11 @@ public static class LeastCover
     {
         var best = KeepInside(usual, window);
         var least = CostOf(best, usual, things, window);
-        var step = Math.Max(usual.Height * Step, 1);
+        var aside = Math.Max(usual.Height * StepAside, 1);
+        var up = Math.Max(usual.Height * StepUp, 1);
         // Straight above, below and beside it are among them.
-        for (var y = best.Y - MathF.Floor((best.Y - window.Y) / step) * step; y + usual.Height <= window.Max.Y; y += step)
-        for (var x = best.X - MathF.Floor((best.X - window.X) / step) * step; x + usual.Width <= window.Max.X; x += step)
+        for (var y = best.Y - MathF.Floor((best.Y - window.Y) / up) * up; y + usual.Height <= window.Max.Y; y += up)
+        for (var x = best.X - MathF.Floor((best.X - window.X) / aside) * aside; x + usual.Width <= window.Max.X; x += aside)
         {
             var place = usual with { X = x, Y = y };
             // Nothing that it covers could make up for the way.

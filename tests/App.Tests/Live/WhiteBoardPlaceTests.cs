@@ -8,13 +8,7 @@ public sealed class WhiteBoardPlaceTests
     public void The_whiteboard_stays_where_it_is_dropped_but_slips_off_a_face()
     {
         using var view = TestView.SignIn();
-        new SceneObject("Camera").Add<Camera>().Main = true;
-        view.Router.ResetAvatar();
-        var avatar = App.Scene.GetAll<AvatarModerator>().Single(static avatar => avatar.AvatarType == AvatarType.Local);
-        view.App.Finish(App.Frame.Until(() => avatar.CharacterView != null));
-        var canvas = new SceneObject("Canvas").Add<Canvas>().Owner;
-        var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/WhiteBoard")!.Create(canvas).Require<LiveWhiteBoardView>();
-        view.App.Frames();
+        var board = OpenBoard(view);
         board.ToggleWhiteBoard();
         board.InputField.Text = "Over here";
         view.App.Seconds(2);
@@ -37,5 +31,37 @@ public sealed class WhiteBoardPlaceTests
             view.App.Drag(grip, grip + middle - board.Owner.Rect.OnScreen().Center);
             return board.Owner.Rect.Position;
         }
+    }
+
+    [Fact]
+    public void Viewers_see_it_where_its_owner_has_put_it_unless_it_would_hide_hair_or_a_hat()
+    {
+        using var view = TestView.SignIn();
+        var board = OpenBoard(view);
+        var wanted = new Vector2(0, -200);
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(wanted, "Over here"));
+        view.App.Seconds(2);
+        Assert.Equal(board.WantedPosition, board.Owner.Rect.Position);
+
+        // Over the hair, right above the face.
+        var face = FacesOnScreen.FindBare().Single();
+        var area = board.Owner.Rect.OnScreen();
+        var way = face.Center with { Y = face.Max.Y + area.Height / 2 + 6 } - area.Center;
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(wanted + way * board.Owner.Rect.Area.Width / area.Width, "Over here"));
+        Assert.True(FacesOnScreen.Find().Single().Overlaps(board.Owner.Rect.OnScreen()));
+        view.App.Seconds(2);
+        Assert.False(FacesOnScreen.Find(withHats: true).Single().Overlaps(board.Owner.Rect.OnScreen()), "It covers the hair.");
+    }
+
+    private static LiveWhiteBoardView OpenBoard(TestView view)
+    {
+        new SceneObject("Camera").Add<Camera>().Main = true;
+        view.Router.ResetAvatar();
+        var avatar = App.Scene.GetAll<AvatarModerator>().Single(static avatar => avatar.AvatarType == AvatarType.Local);
+        view.App.Finish(App.Frame.Until(() => avatar.CharacterView != null));
+        var canvas = new SceneObject("Canvas").Add<Canvas>().Owner;
+        var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/WhiteBoard")!.Create(canvas).Require<LiveWhiteBoardView>();
+        view.App.Frames();
+        return board;
     }
 }

@@ -27,4 +27,14 @@ public sealed class LeastCoverTests
 
         Assert.Equal(1, LeastCover.CoverOf(place, things), 0.001);
     }
+
+    [Fact]
+    public void A_strip_hardly_higher_than_the_message_is_found()
+    {
+        SeenThing[] things = [new(new Rect(0, 0, 400, 511), 1), new(new Rect(0, 556, 400, 244), 1)];
+
+        var place = LeastCover.FindPlace(Usual, things, Window);
+
+        Assert.Equal(0, LeastCover.CoverOf(place, things));
+    }
 }

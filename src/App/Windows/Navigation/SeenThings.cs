@@ -28,12 +28,13 @@ public static class SeenThings
     public static bool MakeRoom(SceneObject message, Vector2 usual) => MakeRoom(message, usual, FindAround(message));
 
     /// <summary>The same for a message that may lie over everything else.</summary>
+    /// <param name="distance">From the window's edges, and from the things if there is room.</param>
     /// <inheritdoc cref="MakeRoom(SceneObject, Vector2)"/>
-    public static bool MakeRoom(SceneObject message, Vector2 usual, IReadOnlyCollection<SeenThing> things)
+    public static bool MakeRoom(SceneObject message, Vector2 usual, IReadOnlyCollection<SeenThing> things, float distance = Margin)
     {
         var window = new Rect(0, 0, App.Screen.Width, App.Screen.Height);
         var pixelsPerUnit = message.Parent!.Rect.OnScreen().Width / message.Parent.Rect.Area.Width;
-        var margin = new Vector2(Margin * pixelsPerUnit);
+        var margin = new Vector2(distance * pixelsPerUnit);
         var position = message.Rect.Position;
         var now = message.Rect.OnScreen();
         var corner = now.Min + (usual - position) * pixelsPerUnit - margin;

@@ -2,7 +2,7 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// A board that grows with its text. The owner writes on it and drags it by its handle; viewers only read. It stays where its owner has put it, and slips
-/// aside only when a face or a game's card comes to rest behind it, or comments in a viewer's window.
+/// aside only when a face or a game's card comes to rest behind it. In a viewer's window it also leaves hair, hats and comments free.
 /// </summary>
 public sealed class LiveWhiteBoardView : Component
 {
@@ -18,6 +18,12 @@ public sealed class LiveWhiteBoardView : Component
 
     /// <summary>As a part of the window's height. A face that has moved less since the last look only breathes.</summary>
     private const float MaxSway = 0.012f;
+
+    /// <summary>As a part of the window's height. In a narrow window it often stands close above a hat, which may sway a little behind its edge.</summary>
+    private const float MaxGraze = 0.006f;
+
+    /// <summary>What a viewer misses of a covered body. Less than the edge of a hat: in a narrow window, the board often has to lie over clothes.</summary>
+    private const float BodyForViewer = 0.25f;
 
     [Authored]
     private readonly TextGraphic _placeholder;
@@ -144,8 +150,7 @@ public sealed class LiveWhiteBoardView : Component
     {
         await App.Frame.Until(() => !IsHidden(), Lifetime);
         SetTextSize(new Vector2(MaxTextWidth, MaxTextHeight));
-        var bodies = FacesOnScreen.FindBodies(onStageToo: true).Select(static body => new SeenThing(body, 1));
-        SeenThings.MakeRoom(Owner, WantedPosition, [.. SeenThings.FindAround(Owner), .. bodies]);
+        SeenThings.MakeRoom(Owner, WantedPosition, [.. SeenThings.FindAround(Owner), .. FindBodies(1)]);
         WantedPosition = Owner.Rect.Position;
         Resize();
     }
@@ -176,17 +181,33 @@ public sealed class LiveWhiteBoardView : Component
         // Its owner's window is wider, and had nothing there.
         var hasNoSuchPlace = Owner.Rect.Position != WantedPosition;
         if (hasNoSuchPlace || kept.Exists(Covers))
-            SeenThings.MakeRoom(Owner, Owner.Rect.Position, [.. SeenThings.FindAround(Owner), .. kept.Select(static one => new SeenThing(one, 1))]);
+            SeenThings.MakeRoom(
+                Owner,
+                Owner.Rect.Position,
+                [
+                    .. SeenThings.FindAround(Owner),
+                    .. kept.Select(static one => new SeenThing(one, SeenThings.Face)),
+                    .. _isReceiver ? FindBodies(BodyForViewer) : [],
+                ],
+                Margin
+            );
         _covered = kept.FindAll(Covers);
     }
 
-    /// <summary>Bare faces and, in a game, its cards. Owners may put it over their own comments, but not over those that others read.</summary>
+    /// <summary>
+    /// Bare faces and, in a game, its cards. Owners may put it over hair and hats, and over their own comments. Viewers can't move it, and their window may
+    /// lack the free space in which it stands for its owner.
+    /// </summary>
     private List<Rect> FindKept() =>
         [
             .. FacesOnScreen.FindBare(),
             .. IsOverGame ? GameSigns.Find() : [],
+            .. _isReceiver ? FacesOnScreen.Find(withHats: true) : [],
             .. _isReceiver ? App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.CommentsOnScreen).OfType<Rect>() : [],
         ];
+
+    private static IEnumerable<SeenThing> FindBodies(float weight) =>
+        FacesOnScreen.FindBodies(onStageToo: true).Select(body => new SeenThing(body, weight));
 
     private bool IsHidden() => Owner.Parent!.Get<CanvasGroup>() is { Alpha: 0 };
 
@@ -216,7 +237,7 @@ public sealed class LiveWhiteBoardView : Component
         return Vector2.Clamp(position, -farthest, farthest);
     }
 
-    private bool Covers(Rect one) => one.Overlaps(Owner.Rect.OnScreen());
+    private bool Covers(Rect one) => one.Overlaps(Owner.Rect.OnScreen(), _isReceiver ? -MaxGraze * App.Screen.Height : 0);
 
     private static bool IsAmong(Rect one, List<Rect> others) =>
         others.Exists(other => Vector2.Distance(one.Min, other.Min) < MaxSway * App.Screen.Height);
