@@ -42,6 +42,9 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>What it had to cover nevertheless. Null until it has looked for a free place.</summary>
     private List<Rect>? _covered;
 
+    /// <summary>How many people were shown at the last look.</summary>
+    private int _people;
+
     [Authored]
     public InputField InputField { get; private set; }
 
@@ -165,6 +168,8 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>Slips aside for what has come to rest behind it. Never under a finger.</summary>
     private void GiveWay()
     {
+        if (_isReceiver)
+            LookWhoIsHere();
         var before = _seen;
         _seen = FindKept();
         if (Aim.Look() || before == null)
@@ -172,6 +177,17 @@ public sealed class LiveWhiteBoardView : Component
         var resting = _seen.FindAll(one => IsAmong(one, before));
         if (_covered == null || resting.Exists(one => Covers(one) && !IsAmong(one, _covered)))
             Place(resting);
+    }
+
+    /// <summary>Who comes or goes changes the whole picture. Once that rests, its owner's place may be free again.</summary>
+    private void LookWhoIsHere()
+    {
+        var people = FacesOnScreen.FindAvatars().Count();
+        if (people == _people)
+            return;
+        _people = people;
+        _seen = null;
+        _covered = null;
     }
 
     /// <summary>Its owner may have put it over a button or a text, but it doesn't slip onto one.</summary>
