@@ -15,10 +15,11 @@ public static class LeastCover
     private const float Distance = 0.2f;
 
     /// <param name="usual">Where the message would be if nothing were there.</param>
-    public static Rect FindPlace(in Rect usual, IReadOnlyCollection<SeenThing> things, in Rect window)
+    public static Rect FindPlace(in Rect usual, IReadOnlyCollection<SeenThing> seen, in Rect window)
     {
+        SeenThing[] things = [.. seen];
         var best = KeepInside(usual, window);
-        var least = CostOf(best, usual, things, window);
+        var least = WayCost(best, usual, window) + CoverOf(best, things, enough: float.MaxValue);
         var aside = Math.Max(usual.Height * StepAside, 1);
         var up = Math.Max(usual.Height * StepUp, 1);
         // Straight above, below and beside it are among them.
@@ -27,19 +28,24 @@ public static class LeastCover
         {
             var place = usual with { X = x, Y = y };
             // Nothing that it covers could make up for the way.
-            if (WayCost(place, usual, window) >= least)
+            var wayCost = WayCost(place, usual, window);
+            var enough = least - wayCost;
+            if (enough <= 0)
                 continue;
-            var cost = CostOf(place, usual, things, window);
-            if (cost >= least)
+            var cover = CoverOf(place, things, enough);
+            if (cover >= enough)
                 continue;
             best = place;
-            least = cost;
+            least = wayCost + cover;
         }
         return best;
     }
 
     /// <summary>What the user misses at the place: 1 for each thing of weight 1 that is covered whole.</summary>
-    public static float CoverOf(in Rect place, IReadOnlyCollection<SeenThing> things)
+    public static float CoverOf(in Rect place, IReadOnlyCollection<SeenThing> things) => CoverOf(place, [.. things], enough: float.MaxValue);
+
+    /// <summary>Stops counting once it is enough to rule the place out.</summary>
+    private static float CoverOf(in Rect place, SeenThing[] things, float enough)
     {
         var sum = 0f;
         foreach (var (area, weight) in things)
@@ -48,12 +54,11 @@ public static class LeastCover
             var height = Math.Min(place.Max.Y, area.Max.Y) - Math.Max(place.Y, area.Y);
             if (width > 0 && height > 0)
                 sum += weight * width * height / Math.Min(area.Width * area.Height, place.Width * place.Height);
+            if (sum >= enough)
+                break;
         }
         return sum;
     }
-
-    private static float CostOf(in Rect place, in Rect usual, IReadOnlyCollection<SeenThing> things, in Rect window) =>
-        CoverOf(place, things) + WayCost(place, usual, window);
 
     private static float WayCost(in Rect place, in Rect usual, in Rect window) => Distance * (place.Min - usual.Min).Length() / window.Height;
 
