@@ -2,7 +2,7 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// Where in a live's window the chat's lines are. A wide window has free space for them beside the scene. In a narrow one they cover it: above the input
-/// field while nothing is played, and else in a low band that leaves faces and controls free, also while the user writes.
+/// field and below the gifts while nothing is played, and else in a low band that leaves faces and controls free, also while the user writes.
 /// </summary>
 /// <param name="chat">The lines with the input field below them. Its parent is the window.</param>
 /// <param name="aboveField">The field's upper edge, from the window's lower one.</param>
@@ -13,6 +13,9 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
 
     /// <summary>That of six lines in the usual size with their author's name: hardly a comment has more.</summary>
     public const float LongCommentHeight = 121;
+
+    /// <summary>That of the highest comment while nothing is played. With less room, long ones are cut, so that one sees who wrote them.</summary>
+    public const float HighestCommentHeight = 156;
 
     /// <summary>The middle of the window, where people stand and games are played. A wide window has free space at its sides.</summary>
     private const float SceneWidth = 375;
@@ -43,6 +46,9 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
 
     private readonly ChatGameBand _gameBand = new();
 
+    /// <summary>The lower edge of the cloud with the gifts that lie before the owner, from the window's lower one.</summary>
+    private float _endBelowGifts = float.PositiveInfinity;
+
     public ChatUIType Mode { get; set; }
 
     /// <summary>Whether the players of a game talk it over. Then the chat has the largest free part of the window, also before their bodies.</summary>
@@ -50,6 +56,9 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
 
     /// <summary>Whether a player of a game tells something. Then the chat has all above the game's theme.</summary>
     public bool HasSpeaker { get; set; }
+
+    /// <summary>Whether the user has opened the latest comment to read all of it. Then it may cover gifts.</summary>
+    public bool IsLatestOpened { get; set; }
 
     /// <summary>Whether the live has a button that hides the chat. A game has its own.</summary>
     public bool HasToggle { get; set; }
@@ -103,9 +112,11 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
         return new Rect(chat.Rect.Position.X, bottom, width, height);
     }
 
-    /// <summary>Leaves free what a game shows now. To be called several times a second.</summary>
+    /// <summary>Leaves free the gifts, or what a game shows now. To be called several times a second.</summary>
     public void GiveWay()
     {
+        var gifts = Mode == ChatUIType.BottomMode && !IsBesideScene && !IsLatestOpened ? App.Scene.Get<GiftTable>()?.LowerEdge : null;
+        _endBelowGifts = gifts is { } edge ? MathF.Round(HeightOf(new(0, edge))) : float.PositiveInfinity;
         if (Mode != ChatUIType.TopMode || IsBesideScene)
         {
             _gameBand.Reset();
@@ -141,9 +152,9 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
                 return _gameBand.Band is { } free ? (free.Y, free.Height) : (window - TitleOverGame - GameBandHeight, GameBandHeight);
             case ChatUIType.WorldMode:
                 // Above a sheet, such as that of the gifts, people stand higher. There is room for the latest comment.
-                var end = StageArea.BesidePanel == null ? 232 : 148;
+                var lowest = StageArea.BesidePanel == null ? 232 : 148;
                 var top = Math.Max(102, AboveComments.FindTop(Window));
-                var height = Math.Max(end - top, 46);
+                var height = Math.Max(lowest - top, 46);
                 return (window - top - height, height);
             case ChatUIType.BottomMode:
                 var below =
@@ -151,7 +162,8 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
                     : IsAboveShutter ? 84
                     : 0;
                 var bottom = Math.Max(aboveField + below, FindTopOfPrizes());
-                return (bottom, Math.Max(MinHeight, Math.Min(chat.Rect.Position.Y + chat.Rect.SizeDelta.Y, FindEndBelowQuestion()) - bottom));
+                var end = Math.Min(chat.Rect.Position.Y + chat.Rect.SizeDelta.Y, Math.Min(_endBelowGifts, FindEndBelowQuestion()));
+                return (bottom, Math.Max(MinHeight, end - bottom));
             case ChatUIType.DressingMode:
                 var sheet = StageArea.BesidePanel is { } stage ? Window.FromScreen(stage.Min).Y - Window.Area.Min.Y : AboveStick;
                 return (sheet, LatestHeight);

@@ -224,7 +224,15 @@ public sealed class ChatUiToolKitLayerView : Component
             )
             .Subscribe(now => PlaceLines(now.Area))
             .AddTo(this);
-        Observable.Interval(TimeSpan.FromSeconds(0.15)).Where(_ => !_reading.IsHeld).Subscribe(_ => Place.GiveWay()).AddTo(this);
+        Observable
+            .Interval(TimeSpan.FromSeconds(0.15))
+            .Where(_ => !_reading.IsHeld)
+            .Subscribe(_ =>
+            {
+                Place.IsLatestOpened = _reading.Opened != null && _reading.Opened == _reading.Latest;
+                Place.GiveWay();
+            })
+            .AddTo(this);
         var list = _commentScroll.Owner;
         list.Watch(PointerAction.Press).Subscribe(_ => _reading.IsHeld = true).AddTo(this);
         list.Watch(PointerAction.Release).Merge(list.Watch(PointerAction.Cancel)).Subscribe(_ => _reading.IsHeld = false).AddTo(this);
@@ -314,8 +322,10 @@ public sealed class ChatUiToolKitLayerView : Component
         var isInGame = Place is { IsLowBand: true, Mode: ChatUIType.TopMode };
         _commentScroll.SetClass("GameBand", isInGame);
         _commentScroll.SetClass("HighBand", (isWalking || isInGame) && area.Height >= ChatPlace.LongCommentHeight);
+        var isShort = !Place.IsBesideScene && area.Height < ChatPlace.HighestCommentHeight;
+        _commentScroll.SetClass("ShortBand", isShort && !Place.IsLowBand);
         // A soft edge would take half of the few lines that have room.
-        _mask.SoftTop = Place.IsLowBand || area.Height <= ChatPlace.MinHeight ? 0 : _softTop;
+        _mask.SoftTop = Place.IsLowBand || isShort ? 0 : _softTop;
     }
 
     /// <summary>Not while the user reads or writes, during a speech, nor right after they have shown the comments again.</summary>
