@@ -360,7 +360,7 @@ public sealed class GiftManagerTests
         _view.App.Seconds(1);
         _view.App.Tap("Bubble");
         _view.App.Seconds(1);
-        Assert.Equal(usual, lines.OnScreen().Max.Y);
+        Assert.True(lines.OnScreen().Max.Y > gifts + 1);
         chat.AddComment(new ChatReceiveData { ContentType = ChatContentType.Viewer, Content = "Nice!" });
         _view.App.Seconds(1);
         Assert.InRange(lines.OnScreen().Max.Y, 0, gifts + 1);

@@ -41,6 +41,8 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
     /// <summary>Over what the user is busy with: the latest three, or a long one and the gift that came with it.</summary>
     private const float LatestHeight = 78;
 
+    private const float GiftLineHeight = 36;
+
     /// <summary>Between the comments and the prizes of a draw.</summary>
     private const float GapToPrizes = 8;
 
@@ -56,9 +58,6 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
 
     /// <summary>Whether a player of a game tells something. Then the chat has all above the game's theme.</summary>
     public bool HasSpeaker { get; set; }
-
-    /// <summary>Whether the user has opened the latest comment to read all of it. Then it may cover gifts.</summary>
-    public bool IsLatestOpened { get; set; }
 
     /// <summary>Whether the live has a button that hides the chat. A game has its own.</summary>
     public bool HasToggle { get; set; }
@@ -115,7 +114,7 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
     /// <summary>Leaves free the gifts, or what a game shows now. To be called several times a second.</summary>
     public void GiveWay()
     {
-        var gifts = Mode == ChatUIType.BottomMode && !IsBesideScene && !IsLatestOpened ? App.Scene.Get<GiftTable>()?.LowerEdge : null;
+        var gifts = Mode == ChatUIType.BottomMode && !IsBesideScene ? App.Scene.Get<GiftTable>()?.LowerEdge : null;
         _endBelowGifts = gifts is { } edge ? MathF.Round(HeightOf(new(0, edge))) : float.PositiveInfinity;
         if (Mode != ChatUIType.TopMode || IsBesideScene)
         {
@@ -152,18 +151,18 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
                 return _gameBand.Band is { } free ? (free.Y, free.Height) : (window - TitleOverGame - GameBandHeight, GameBandHeight);
             case ChatUIType.WorldMode:
                 // Above a sheet, such as that of the gifts, people stand higher. There is room for the latest comment.
-                var lowest = StageArea.BesidePanel == null ? 232 : 148;
+                var end = StageArea.BesidePanel == null ? 232 : 148;
                 var top = Math.Max(102, AboveComments.FindTop(Window));
-                var height = Math.Max(lowest - top, 46);
-                return (window - top - height, height);
+                var sky = Math.Max(end - top, 46);
+                return (window - top - sky, sky);
             case ChatUIType.BottomMode:
                 var below =
                     IsAboveHint ? 88
                     : IsAboveShutter ? 84
                     : 0;
                 var bottom = Math.Max(aboveField + below, FindTopOfPrizes());
-                var end = Math.Min(chat.Rect.Position.Y + chat.Rect.SizeDelta.Y, Math.Min(_endBelowGifts, FindEndBelowQuestion()));
-                return (bottom, Math.Max(MinHeight, end - bottom));
+                var height = Math.Max(MinHeight, Math.Min(chat.Rect.Position.Y + chat.Rect.SizeDelta.Y, FindEndBelowQuestion()) - bottom);
+                return (bottom, Math.Clamp(_endBelowGifts - bottom, GiftLineHeight, height));
             case ChatUIType.DressingMode:
                 var sheet = StageArea.BesidePanel is { } stage ? Window.FromScreen(stage.Min).Y - Window.Area.Min.Y : AboveStick;
                 return (sheet, LatestHeight);

@@ -132,11 +132,18 @@ public sealed class ChatUiToolKitLayerView : Component
         };
 
     /// <summary>What an opened comment takes, or a speech with what follows it. For these, the chat grows.</summary>
-    private float HeightToRead =>
-        _reading.ShowsOnlyOpened ? _reading.Opened!.Height
-        : _speech.First is not { } first ? 0
-        : Place.IsLowBand ? _speech.Height
-        : _commentScroll.Content.Place.Height - first.Top;
+    private float HeightToRead
+    {
+        get
+        {
+            if (_reading.ShowsOnlyOpened)
+                return _reading.Opened!.Height;
+            if (_speech.First is { } first)
+                return Place.IsLowBand ? _speech.Height : _commentScroll.Content.Place.Height - first.Top;
+            // In a narrow studio, the latest line is seen whole, however low the gifts lie.
+            return !Place.IsLowBand && !Place.IsBesideScene && _reading.Latest != null ? _reading.Latest.Height : 0;
+        }
+    }
 
     public void SetMode(ChatUIType mode)
     {
@@ -224,15 +231,7 @@ public sealed class ChatUiToolKitLayerView : Component
             )
             .Subscribe(now => PlaceLines(now.Area))
             .AddTo(this);
-        Observable
-            .Interval(TimeSpan.FromSeconds(0.15))
-            .Where(_ => !_reading.IsHeld)
-            .Subscribe(_ =>
-            {
-                Place.IsLatestOpened = _reading.Opened != null && _reading.Opened == _reading.Latest;
-                Place.GiveWay();
-            })
-            .AddTo(this);
+        Observable.Interval(TimeSpan.FromSeconds(0.15)).Where(_ => !_reading.IsHeld).Subscribe(_ => Place.GiveWay()).AddTo(this);
         var list = _commentScroll.Owner;
         list.Watch(PointerAction.Press).Subscribe(_ => _reading.IsHeld = true).AddTo(this);
         list.Watch(PointerAction.Release).Merge(list.Watch(PointerAction.Cancel)).Subscribe(_ => _reading.IsHeld = false).AddTo(this);
