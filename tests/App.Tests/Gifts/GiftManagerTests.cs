@@ -336,6 +336,37 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
+    public void Comments_end_below_the_gifts_unless_the_user_reads_a_long_one()
+    {
+        using var view = Start();
+        var head = Avatar.CharacterView.GetTransform(Bone.Head);
+        Engine.App.Scene.Get<CameraZoomer>()!.ResetZoom(CameraPosition.LiveDefault, Avatar.Original, Avatar.Owner, head);
+        var canvas = new SceneObject("Canvas").Add<Canvas>();
+        canvas.ReferenceSize = new Vector2(375, 667);
+        var template = Engine.App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/Chat")!;
+        var chat = _view.Get<Container>().Instantiate(template, canvas.Owner).Require<ChatUiToolKitLayerView>();
+        var lines = chat.Owner.Find("Comments")!.Rect;
+        _view.App.Frames(3);
+        var usual = lines.OnScreen().Max.Y;
+        foreach (var kind in (int[])[Cake, LuckyBox, Sunflower])
+            Show(kind);
+        _view.App.Seconds(4);
+        var gifts = Engine.App.Scene.Get<GiftTable>()!.LowerEdge!.Value;
+        Assert.True(gifts < usual);
+        Assert.InRange(lines.OnScreen().Max.Y, lines.OnScreen().Y + 1, gifts + 1);
+
+        var story = string.Join(' ', Enumerable.Repeat("Once upon a time there was a cake.", 12));
+        chat.AddComment(new ChatReceiveData { ContentType = ChatContentType.Viewer, Content = story });
+        _view.App.Seconds(1);
+        _view.App.Tap("Bubble");
+        _view.App.Seconds(1);
+        Assert.True(lines.OnScreen().Max.Y > gifts + 1);
+        chat.AddComment(new ChatReceiveData { ContentType = ChatContentType.Viewer, Content = "Nice!" });
+        _view.App.Seconds(1);
+        Assert.InRange(lines.OnScreen().Max.Y, 0, gifts + 1);
+    }
+
+    [Fact]
     public void In_a_world_a_cloud_waits_for_what_falls_and_stays_below_it_while_the_owner_breathes()
     {
         using var view = Start();

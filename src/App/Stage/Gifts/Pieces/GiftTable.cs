@@ -9,6 +9,9 @@ public sealed class GiftTable : Component
     /// <summary>The cloud's width at full size.</summary>
     private const float CloudWidth = 0.96f;
 
+    /// <summary>A wide cloud is no thicker than this part of its full size, for the chat begins below it.</summary>
+    private const float MaxThickness = 0.7f;
+
     /// <summary>How far it reaches beyond the middle of the outermost gifts.</summary>
     private const float Margin = 0.16f;
 
@@ -31,6 +34,18 @@ public sealed class GiftTable : Component
 
     private (Vector3 Min, Vector3 Max, bool StayPut)? _gifts;
     private SceneObject? _cloud;
+
+    /// <summary>Where the cloud ends below, in render pixels. Null while none is in the picture.</summary>
+    public float? LowerEdge
+    {
+        get
+        {
+            if (_cloud == null || !_cloud.ActiveInScene || FacesOnScreen.CameraOf(_cloud) is not { } camera)
+                return null;
+            var box = Bounds.Of(_cloud);
+            return camera.IsInPicture(camera.ToScreen(box.Center)) ? camera.ToScreen(box.Center with { Y = box.Min.Y }).Y : null;
+        }
+    }
 
     protected override void OnStart() =>
         Observable
@@ -72,7 +87,7 @@ public sealed class GiftTable : Component
         }
         cloud.LocalRotation = Quaternion.Identity;
         cloud.MoveTo(position, isNew ? 0 : SecondsToFit);
-        cloud.ScaleTo(new Vector3(scale), SecondsToFit);
+        cloud.ScaleTo(new Vector3(scale, Math.Min(scale, MaxThickness), scale), SecondsToFit);
     }
 
     private async Task LoadCloudAsync(CancellationToken cancel)

@@ -2,7 +2,7 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// Where in a live's window the chat's lines are. A wide window has free space for them beside the scene. In a narrow one they cover it: above the input
-/// field while nothing is played, and else in a low band that leaves faces and controls free, also while the user writes.
+/// field and below the gifts while nothing is played, and else in a low band that leaves faces and controls free, also while the user writes.
 /// </summary>
 /// <param name="chat">The lines with the input field below them. Its parent is the window.</param>
 /// <param name="aboveField">The field's upper edge, from the window's lower one.</param>
@@ -13,6 +13,9 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
 
     /// <summary>That of six lines in the usual size with their author's name: hardly a comment has more.</summary>
     public const float LongCommentHeight = 121;
+
+    /// <summary>That of the highest comment while nothing is played. With less room, long ones are cut, so that one sees who wrote them.</summary>
+    public const float HighestCommentHeight = 156;
 
     /// <summary>The middle of the window, where people stand and games are played. A wide window has free space at its sides.</summary>
     private const float SceneWidth = 375;
@@ -38,10 +41,15 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
     /// <summary>Over what the user is busy with: the latest three, or a long one and the gift that came with it.</summary>
     private const float LatestHeight = 78;
 
+    private const float GiftLineHeight = 36;
+
     /// <summary>Between the comments and the prizes of a draw.</summary>
     private const float GapToPrizes = 8;
 
     private readonly ChatGameBand _gameBand = new();
+
+    /// <summary>The lower edge of the cloud with the gifts that lie before the owner, from the window's lower one.</summary>
+    private float _endBelowGifts = float.PositiveInfinity;
 
     public ChatUIType Mode { get; set; }
 
@@ -103,9 +111,11 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
         return new Rect(chat.Rect.Position.X, bottom, width, height);
     }
 
-    /// <summary>Leaves free what a game shows now. To be called several times a second.</summary>
+    /// <summary>Leaves free the gifts, or what a game shows now. To be called several times a second.</summary>
     public void GiveWay()
     {
+        var gifts = Mode == ChatUIType.BottomMode && !IsBesideScene ? App.Scene.Get<GiftTable>()?.LowerEdge : null;
+        _endBelowGifts = gifts is { } edge ? MathF.Round(HeightOf(new(0, edge))) : float.PositiveInfinity;
         if (Mode != ChatUIType.TopMode || IsBesideScene)
         {
             _gameBand.Reset();
@@ -143,15 +153,16 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
                 // Above a sheet, such as that of the gifts, people stand higher. There is room for the latest comment.
                 var end = StageArea.BesidePanel == null ? 232 : 148;
                 var top = Math.Max(102, AboveComments.FindTop(Window));
-                var height = Math.Max(end - top, 46);
-                return (window - top - height, height);
+                var sky = Math.Max(end - top, 46);
+                return (window - top - sky, sky);
             case ChatUIType.BottomMode:
                 var below =
                     IsAboveHint ? 88
                     : IsAboveShutter ? 84
                     : 0;
                 var bottom = Math.Max(aboveField + below, FindTopOfPrizes());
-                return (bottom, Math.Max(MinHeight, Math.Min(chat.Rect.Position.Y + chat.Rect.SizeDelta.Y, FindEndBelowQuestion()) - bottom));
+                var height = Math.Max(MinHeight, Math.Min(chat.Rect.Position.Y + chat.Rect.SizeDelta.Y, FindEndBelowQuestion()) - bottom);
+                return (bottom, Math.Clamp(_endBelowGifts - bottom, GiftLineHeight, height));
             case ChatUIType.DressingMode:
                 var sheet = StageArea.BesidePanel is { } stage ? Window.FromScreen(stage.Min).Y - Window.Area.Min.Y : AboveStick;
                 return (sheet, LatestHeight);

@@ -132,11 +132,18 @@ public sealed class ChatUiToolKitLayerView : Component
         };
 
     /// <summary>What an opened comment takes, or a speech with what follows it. For these, the chat grows.</summary>
-    private float HeightToRead =>
-        _reading.ShowsOnlyOpened ? _reading.Opened!.Height
-        : _speech.First is not { } first ? 0
-        : Place.IsLowBand ? _speech.Height
-        : _commentScroll.Content.Place.Height - first.Top;
+    private float HeightToRead
+    {
+        get
+        {
+            if (_reading.ShowsOnlyOpened)
+                return _reading.Opened!.Height;
+            if (_speech.First is { } first)
+                return Place.IsLowBand ? _speech.Height : _commentScroll.Content.Place.Height - first.Top;
+            // In a narrow studio, the latest line is seen whole, however low the gifts lie.
+            return !Place.IsLowBand && !Place.IsBesideScene && _reading.Latest != null ? _reading.Latest.Height : 0;
+        }
+    }
 
     public void SetMode(ChatUIType mode)
     {
@@ -314,8 +321,10 @@ public sealed class ChatUiToolKitLayerView : Component
         var isInGame = Place is { IsLowBand: true, Mode: ChatUIType.TopMode };
         _commentScroll.SetClass("GameBand", isInGame);
         _commentScroll.SetClass("HighBand", (isWalking || isInGame) && area.Height >= ChatPlace.LongCommentHeight);
+        var isShort = !Place.IsBesideScene && area.Height < ChatPlace.HighestCommentHeight;
+        _commentScroll.SetClass("ShortBand", isShort && !Place.IsLowBand);
         // A soft edge would take half of the few lines that have room.
-        _mask.SoftTop = Place.IsLowBand || area.Height <= ChatPlace.MinHeight ? 0 : _softTop;
+        _mask.SoftTop = Place.IsLowBand || isShort ? 0 : _softTop;
     }
 
     /// <summary>Not while the user reads or writes, during a speech, nor right after they have shown the comments again.</summary>
