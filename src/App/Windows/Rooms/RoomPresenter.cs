@@ -97,6 +97,7 @@ public sealed class RoomPresenter : AbstractPresenter
     private Activity PutAside() =>
         new(
             _roomService.IsBuildMode.Value,
+            _roomService.IsInventoryUiShown.Value,
             IsPosing: Router.Top == WindowType.Photography,
             _avatarGachaView.Owner.Active ? _avatarGachaView.GroupId : null,
             _furnitureGachaView.Owner.Active ? _furnitureGachaService.FurnitureGachaId : null
@@ -110,6 +111,7 @@ public sealed class RoomPresenter : AbstractPresenter
         _interrupted = null;
         if (activity.IsDecorating)
             _roomService.IsBuildMode.Value = true;
+        _roomService.IsInventoryUiShown.Value = activity.IsChoosingFurniture;
         if (activity.IsPosing)
             Router.Push(WindowType.Photography);
         if (activity.GachaGroup is { } group)
@@ -166,5 +168,5 @@ public sealed class RoomPresenter : AbstractPresenter
     }
 
     /// <summary>What the user does in the room.</summary>
-    private sealed record Activity(bool IsDecorating, bool IsPosing, string? GachaGroup, long? FurnitureGacha);
+    private sealed record Activity(bool IsDecorating, bool IsChoosingFurniture, bool IsPosing, string? GachaGroup, long? FurnitureGacha);
 }

@@ -39,13 +39,15 @@ internal sealed class CallPlace : Component
         _placedOver = FindOpen();
         var places = FindPlaces();
         Owner.Rect.Position = places[0];
-        if (CoverOf(SeenThings.FindFacesAndQuestions(Owner)) == 0)
+        var facesAndQuestions = SeenThings.FindFacesAndQuestions(Owner);
+        if (CoverOf(facesAndQuestions) == 0)
             return;
         var things = SeenThings.FindAround(Owner);
+        // However many buttons another place covers, they don't outweigh a face.
         Owner.Rect.Position = places.MinBy(place =>
         {
             Owner.Rect.Position = place;
-            return CoverOf(things);
+            return (CoverOf(facesAndQuestions), CoverOf(things));
         });
     }
 

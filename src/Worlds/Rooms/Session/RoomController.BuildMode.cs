@@ -103,6 +103,9 @@ public sealed partial class RoomController
             _isRoomMode.GetReactivePropertyOfHost().Subscribe(isRoomMode => ChangeBuildMode(!isRoomMode)).RegisterTo(cancel);
             return;
         }
+        // The user goes on choosing furniture after a call.
+        if (_roomService.IsInventoryUiShown.Value)
+            ShowInventory();
         _swipeController.IsSwipeAble = () => IsEnableBuild && !_moveController.OnMovingFurniture.CurrentValue && !_cameras.IsPannedByMouse;
         Disposable
             .Combine(

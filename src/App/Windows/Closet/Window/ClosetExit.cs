@@ -74,7 +74,7 @@ public sealed class ClosetExit : Component
             On(_liveService.IsOnAirObservable.Where(static isOnAir => !isOnAir).Take(1), _ => LeaveEndedLiveAsync());
         }
         // After a call, a form begins again at its own window.
-        App.UnsavedWork.ReportEdits(() => IsDirty && !_closetService.IsTryingOn, hasCaller ? null : PutEditsAside).AddTo(this);
+        App.UnsavedWork.ReportEdits(HasEdits, hasCaller ? null : () => HasEdits() ? _closetService.PutEditsAside() : null).AddTo(this);
         On(_closetView.OnClickCancel, _ => CancelAndLeaveAsync());
         On(_closetView.OnClickSave, _ => SaveAsync());
         On(_closetView.OnClickReset, _ => ResetAsync());
@@ -85,13 +85,7 @@ public sealed class ClosetExit : Component
         // Also when the live ends, or the host closes the view, while the closet is open.
         _liveClosetStatus.IsOpen.Value = false;
 
-    private UnsavedLook? PutEditsAside()
-    {
-        if (_closetService.IsTryingOn)
-            return null;
-        RememberCategory();
-        return IsDirty ? _closetService.PutEditsAside() : null;
-    }
+    private bool HasEdits() => IsDirty && !_closetService.IsTryingOn;
 
     private async Task SaveAsync()
     {

@@ -117,7 +117,14 @@ public sealed class ClosetPresenter : AbstractPresenter
         PartsSetCategory? offeredCategory = null;
         lists.Take(1).Subscribe(_ => offeredCategory = TryOnOffer()).AddTo(this);
         lists.Subscribe(list => ShowList(list!)).AddTo(this);
-        lists.Take(1).Subscribe(_ => OpenFirstPage(offeredCategory)).AddTo(this);
+        lists
+            .Take(1)
+            .Subscribe(_ =>
+            {
+                OpenFirstPage(App.UnsavedWork.TakeUp<OpenPage>()?.Category ?? offeredCategory);
+                App.UnsavedWork.ReportStep(() => new OpenPage(_closetStatus.DisplayedCategory.Value)).AddTo(this);
+            })
+            .AddTo(this);
         _closetStatus.DisplayedCategory.Subscribe(_ => ShowCategory()).AddTo(this);
         // While a colour is mixed, it changes with every move of a slider, and the editor covers the icons.
         _closetService
@@ -269,4 +276,7 @@ public sealed class ClosetPresenter : AbstractPresenter
         isOpen.Subscribe(open => button.Interactable = !open).AddTo(this);
         _closetView.OnClickMagickStick.Subscribe(_ => isOpen.Value = true).AddTo(this);
     }
+
+    /// <summary>The page on which a call has interrupted the user.</summary>
+    private sealed record OpenPage(PartsSetCategory Category);
 }

@@ -1,0 +1,41 @@
+using Tesmira.Core;
+using Tesmira.Desktop;
+
+public sealed class CallPlaceTests
+{
+    private static readonly Vector2 Top = new(0.5f, 1);
+    private static readonly Vector2 Bottom = new(0.5f, 0);
+
+    [Fact]
+    public void A_call_rings_over_many_buttons_rather_than_over_a_question()
+    {
+        using var app = TestApp.Start();
+        var window = new SceneObject("Canvas").Add<Canvas>().Owner;
+        app.Frames();
+        var question = Add(window, Top, Vector2.Zero, new Vector2(window.Rect.Area.Width, 200));
+        question.Add<DialogFrame>();
+        for (var x = -105; x <= 105; x += 30)
+        {
+            var button = Add(window, Bottom, new Vector2(x, 110), new Vector2(28));
+            button.Add<Image>();
+            button.Add<Button>();
+        }
+        var call = Add(window, Top, Vector2.Zero, new Vector2(260, 50));
+        app.Frames();
+
+        call.Add<CallPlace>().Choose();
+
+        Assert.False(call.Rect.OnScreen().Overlaps(question.Rect.OnScreen()));
+    }
+
+    private static SceneObject Add(SceneObject window, Vector2 edge, Vector2 position, Vector2 size)
+    {
+        var added = new SceneObject("Part", window);
+        added.Rect.AnchorMin = edge;
+        added.Rect.AnchorMax = edge;
+        added.Rect.Pivot = edge;
+        added.Rect.Position = position;
+        added.Rect.SizeDelta = size;
+        return added;
+    }
+}
