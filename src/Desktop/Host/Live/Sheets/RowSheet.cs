@@ -6,6 +6,7 @@ namespace Tesmira.Desktop;
 internal abstract class RowSheet : HostScreen
 {
     private const float RowHeight = 56;
+    private const float SecondsToMakeWay = 0.25f;
 
     [Authored]
     private readonly TextGraphic _title;
@@ -77,6 +78,36 @@ internal abstract class RowSheet : HostScreen
             row.Find("RowFace")!.Require<HostPicture>().Show(faceUrl);
         }
         return row;
+    }
+
+    /// <summary>Shows or hides a row while the user reads the others, which glide, or stay in place if it is above what the user has scrolled to.</summary>
+    protected void ChangeRow(SceneObject row, bool isShown)
+    {
+        var item = row.Require<LayoutItem>();
+        if (!row.Active)
+            item.PreferredHeight = 0;
+        row.Active = true;
+        item.KillTweens();
+        Tween
+            .To(() => item.PreferredHeight, height => SetHeight(item, height), isShown ? RowHeight : 0, SecondsToMakeWay)
+            .With(Ease.OutCubic)
+            .BoundTo(item)
+            .Then(() => row.Active = isShown);
+        // Nobody should open it by a click on what was there before.
+        if (isShown)
+            App.Ui.GuardFirstMoment(awaitsPause: false, over: row);
+    }
+
+    private void SetHeight(LayoutItem row, float height)
+    {
+        var growth = height - row.PreferredHeight;
+        var isScrolledPast = row.Owner.Rect.OnScreen().Min.Y >= _scrollList!.Owner.Rect.OnScreen().Max.Y;
+        row.PreferredHeight = height;
+        row.Owner.GetOrAdd<CanvasGroup>().Alpha = height / RowHeight;
+        if (!isScrolledPast)
+            return;
+        App.Ui.LayoutNow();
+        _scrollList.MoveBy(1, growth);
     }
 
     protected static void SetLabel(SceneObject rowOrButton, string label) => rowOrButton.Find("Label")!.Require<TextGraphic>().Text = label;
