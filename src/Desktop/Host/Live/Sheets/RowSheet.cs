@@ -80,16 +80,19 @@ internal abstract class RowSheet : HostScreen
         return row;
     }
 
-    /// <summary>Shows or hides a row while the user reads the others, which glide, or stay in place if it is above what the user has scrolled to.</summary>
+    /// <summary>Shows or hides a row while the user reads the others. These glide, or stay in place if the user has scrolled past it.</summary>
     protected void ChangeRow(SceneObject row, bool isShown)
     {
         var item = row.Require<LayoutItem>();
         if (!row.Active)
             item.PreferredHeight = 0;
         row.Active = true;
+        App.Ui.LayoutNow();
+        var window = _scrollList!.Owner.Rect;
+        var isScrolledPast = window.FromScreen(row.Rect.OnScreen().Max).Y > window.Area.Max.Y - RowHeight / 2;
         item.KillTweens();
         Tween
-            .To(() => item.PreferredHeight, height => SetHeight(item, height), isShown ? RowHeight : 0, SecondsToMakeWay)
+            .To(() => item.PreferredHeight, height => SetHeight(item, height, isScrolledPast), isShown ? RowHeight : 0, SecondsToMakeWay)
             .With(Ease.OutCubic)
             .BoundTo(item)
             .Then(() => row.Active = isShown);
@@ -98,16 +101,15 @@ internal abstract class RowSheet : HostScreen
             App.Ui.GuardFirstMoment(awaitsPause: false, over: row);
     }
 
-    private void SetHeight(LayoutItem row, float height)
+    private void SetHeight(LayoutItem row, float height, bool isScrolledPast)
     {
         var growth = height - row.PreferredHeight;
-        var isScrolledPast = row.Owner.Rect.OnScreen().Min.Y >= _scrollList!.Owner.Rect.OnScreen().Max.Y;
         row.PreferredHeight = height;
         row.Owner.GetOrAdd<CanvasGroup>().Alpha = height / RowHeight;
         if (!isScrolledPast)
             return;
         App.Ui.LayoutNow();
-        _scrollList.MoveBy(1, growth);
+        _scrollList!.MoveBy(1, growth);
     }
 
     protected static void SetLabel(SceneObject rowOrButton, string label) => rowOrButton.Find("Label")!.Require<TextGraphic>().Text = label;
