@@ -14,8 +14,8 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     /// <summary>If blocked, for example by a table or the seat's back, it sits down from up to this distance, else it gives up.</summary>
     private const float Reach = 1.6f;
 
-    /// <summary>Two who sit no further apart share a bench or a sofa.</summary>
-    private const float NeighbourDistance = 1;
+    /// <summary>Two seats are equally near to a third if their distances differ by less.</summary>
+    private const float SameDistance = 0.1f;
 
     /// <summary>An avatar that gets no nearer for this long is blocked by something.</summary>
     private const float BlockedTimeoutSeconds = 0.4f;
@@ -295,14 +295,19 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         return Vector2.TransformNormal(direction, Matrix3x2.CreateRotation(side * float.DegreesToRadians(DetourAngle)));
     }
 
-    private bool IsWithinTalk(WorldPlayer friend) =>
-        Vector3.Distance(friend.Owner.Position, player.Owner.Position) <= TalkDistance + ArrivalDistance;
+    private bool IsWithinTalk(WorldPlayer friend) => Vector3.Distance(friend.Owner.Position, player.Owner.Position) <= TalkDistance + ArrivalDistance;
 
-    /// <summary>Whoever stands before a friend who sits is beside them only where they can't sit down there, too.</summary>
-    private bool IsBeside(WorldRidableItem taken) =>
-        player.RidableItem != null
-            ? Vector3.Distance(player.RidableItem.TargetPoint.Position, taken.TargetPoint.Position) < NeighbourDistance
-            : !player.IsWalking && IsWithinTalk(taken.Rider.CurrentValue!) && FindFreeNear(taken) == null;
+    /// <summary>Not where a free seat is nearer to the friend: the tap leads there.</summary>
+    private bool IsBeside(WorldRidableItem taken)
+    {
+        var own = player.RidableItem;
+        if (own == null)
+            return !player.IsWalking && IsWithinTalk(taken.Rider.CurrentValue!) && FindFreeNear(taken) == null;
+        var free = items.FindFreeBeside(taken);
+        return own.Owner.Parent == taken.Owner.Parent && (free == null || DistanceTo(free) > DistanceTo(own) - SameDistance);
+
+        float DistanceTo(WorldRidableItem seat) => Vector3.Distance(seat.TargetPoint.Position, taken.TargetPoint.Position);
+    }
 
     private Vector2 OffsetTo(Vector3 position)
     {
