@@ -429,18 +429,51 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Theory]
-    [InlineData(4, 3.3)] // as near as one talks
-    [InlineData(0.9, 0)] // who is near already stays
-    public void A_tap_on_a_friend_leads_to_them_and_nowhere_else(float friendX, float x)
+    [InlineData(4, 3.3, false)] // as near as one talks
+    [InlineData(0.9, 0, true)] // who is near already stays, and gets the friend's profile
+    public void A_tap_on_a_friend_leads_to_them_and_nowhere_else(float friendX, float x, bool opensProfile)
     {
         var player = _yard.PlayerAt(0);
         var friend = _yard.PlayerAt(friendX);
         var walk = new WorldTapWalk(player, new());
         using var met = walk.OnMet.ToLiveList();
+        using var addressed = walk.OnAddressed.ToLiveList();
         walk.Begin(_yard.Root, new(0, 0, -6));
-        walk.GoTo(friend, _yard.Root);
+        walk.Address(friend, _yard.Root);
         Assert.Equal(0, Vector3.Distance(new(x, 0, 0), WalkWhereLed(player, walk)), 0.4);
         Assert.Equal([friend.Owner], met);
+        Assert.Equal(opensProfile ? [friend] : [], addressed);
+    }
+
+    [Theory]
+    [InlineData("Left", "Middle", 1.05f, true)] // on the face
+    [InlineData("Left", "Middle", 0.5f, true)]
+    [InlineData("Left", "Right", 1.05f, false)] // the seat between them is free
+    [InlineData(null, "Middle", 1.05f, false)] // beside whom the user wants to sit
+    public void A_tap_on_a_friend_who_sits_opens_their_profile_for_who_sits_beside_them(string? own, string friends, float height, bool opensProfile)
+    {
+        var player = _yard.PlayerAt(0);
+        using var manager = new WorldCameraManager(null!, null!);
+        var items = new WorldRidableItemManager();
+        var swings = Instantiate("Swings", manager, items);
+        swings.Position = player.Owner.Position + new Vector3(0, 0, -3);
+        swings.Find("Left")!.LocalPosition = new(-0.7f, 0, 0);
+        swings.Find("Right")!.LocalPosition = new(0.7f, 0, 0);
+        _yard.App.Seconds(0.1f);
+        if (own is not null)
+        {
+            player.RidableItem = swings.Find(own)!.Require<WorldRidableItem>();
+            player.RidableItem.Lock(player);
+        }
+        var friend = new SceneObject("Friend").Add<WorldPlayer>();
+        var seat = swings.Find(friends)!.Require<WorldRidableItem>();
+        seat.Lock(friend);
+        var walk = new WorldTapWalk(player, items);
+        using var addressed = walk.OnAddressed.ToLiveList();
+        var eye = seat.TargetPoint.Position + new Vector3(0, 2, 4);
+        var body = seat.TargetPoint.Position - 0.3f * seat.TargetPoint.Forward + height * Vector3.UnitY;
+        Assert.True(walk.TryBegin(new(eye, Vector3.Normalize(body - eye))));
+        Assert.Equal(opensProfile ? [friend] : [], addressed);
     }
 
     [Theory]

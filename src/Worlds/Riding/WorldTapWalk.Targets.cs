@@ -10,6 +10,10 @@ public sealed partial class WorldTapWalk
     /// <summary>From the seat to the middle of a rider's body.</summary>
     private const float RiderHeight = 0.4f;
 
+    /// <summary>From the middle of the seat to the face, and from there to the hair and shoulders.</summary>
+    private const float RiderFaceHeight = 0.6f;
+    private const float RiderRadius = 0.25f;
+
     /// <summary>A tap must pass the seat's middle within this distance, and a finger is wide: so much more for each metre to the camera.</summary>
     private const float SeatRadius = 0.5f;
     private const float FingerWidth = 0.02f;
@@ -141,9 +145,7 @@ public sealed partial class WorldTapWalk
         {
             if (furniture != null && seat.Owner.GetAbove<RoomFurniture>() != furniture)
                 continue;
-            var toSeat = seat.TargetPoint.Position + Vector3.UnitY * SeatHeight - seat.TargetPoint.Forward * SeatDepth - ray.Origin;
-            var ahead = Vector3.Dot(toSeat, ray.Direction);
-            var offset = ray.Direction * ahead - toSeat;
+            var (ahead, offset) = PassSeat(ray, seat);
             var isOnTarget =
                 seat.Owner.Parent == target
                 || (bench is not null && seat.Owner.GetAbove<WorldSeatView>() == bench)
@@ -151,7 +153,7 @@ public sealed partial class WorldTapWalk
             var isBeforeTarget = target != null && !isOnTarget;
             // Whoever taps where a rider's body would be, as on the ropes of a swing, means the seat, too. But over an empty bench one sees what is behind.
             var height = isBeforeTarget && !seat.IsLocking.CurrentValue ? 0 : RiderHeight;
-            var aside = (offset - Vector3.UnitY * Math.Clamp(offset.Y, 0, height)).Length();
+            var aside = DistanceAside(offset, height);
             var rank = aside + ahead * DepthWeight;
             if (
                 ahead < 0
@@ -165,6 +167,20 @@ public sealed partial class WorldTapWalk
         }
         return tapped == null || tapped.IsOwner(player) ? null : tapped;
     }
+
+    /// <summary>How far from the ray's origin it passes the middle of the seat, and where, as seen from that.</summary>
+    private static (float Ahead, Vector3 Offset) PassSeat(Ray ray, WorldRidableItem seat)
+    {
+        var toSeat = seat.TargetPoint.Position + Vector3.UnitY * SeatHeight - seat.TargetPoint.Forward * SeatDepth - ray.Origin;
+        var ahead = Vector3.Dot(toSeat, ray.Direction);
+        return (ahead, ray.Direction * ahead - toSeat);
+    }
+
+    /// <summary>From a body of this height on the seat.</summary>
+    private static float DistanceAside(Vector3 offset, float height) => (offset - Vector3.UnitY * Math.Clamp(offset.Y, 0, height)).Length();
+
+    /// <summary>Whether the tap is on who sits there, not on the seat beside them.</summary>
+    private static bool MeetsRider(Ray ray, WorldRidableItem seat) => DistanceAside(PassSeat(ray, seat).Offset, RiderFaceHeight) < RiderRadius;
 
     /// <summary>Who taps any part of a piece of furniture with seats means these, and none beside it that is nearer to the camera.</summary>
     private RoomFurniture? FindTappedFurniture(Ray ray) =>

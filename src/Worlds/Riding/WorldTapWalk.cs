@@ -14,6 +14,9 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     /// <summary>If blocked, for example by a table or the seat's back, it sits down from up to this distance, else it gives up.</summary>
     private const float Reach = 1.6f;
 
+    /// <summary>Two seats are equally near to a third if their distances differ by less.</summary>
+    private const float SameDistance = 0.1f;
+
     /// <summary>An avatar that gets no nearer for this long is blocked by something.</summary>
     private const float BlockedTimeoutSeconds = 0.4f;
 
@@ -31,6 +34,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     private readonly RayHit[] _hits = new RayHit[16];
     private readonly WalkingRoute _route = new();
     private readonly Subject<SceneObject> _onMet = new();
+    private readonly Subject<WorldPlayer> _onAddressed = new();
 
     /// <summary>Where to walk before the goal; null until it is known whether something is in the way.</summary>
     private Stack<Vector3>? _corners;
@@ -60,6 +64,9 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     /// <summary>The avatar has come to the friend, or to the board, that the user tapped.</summary>
     public Observable<SceneObject> OnMet => _onMet;
 
+    /// <summary>The user has tapped a friend beside whom they already stand or sit.</summary>
+    public Observable<WorldPlayer> OnAddressed => _onAddressed;
+
     /// <summary>Returns false if the ray meets nothing to walk to, or first an object that reacts to taps itself.</summary>
     public bool TryBegin(Ray ray)
     {
@@ -75,6 +82,11 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         var target = FindTarget(ray);
         var tapped = FindTappedSeat(ray, target.Goal);
         var own = player.RidableItem;
+        if (tapped is { Rider.CurrentValue: { } friend } && IsBeside(tapped) && MeetsRider(ray, tapped))
+        {
+            _onAddressed.OnNext(friend);
+            return true;
+        }
         // No way leads to a seat in the air, as on the flying cloud, but over the plate that puts one there.
         if (tapped?.Owner.GetAbove<WorldAutoRideRidableItem>() is { Owner: var plate } && own?.Owner.Parent != tapped.Owner.Parent)
         {
@@ -122,6 +134,14 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     /// <summary>The user has been led far enough.</summary>
     public void Stop() => _goal = null;
 
+    /// <summary>For a tap on a friend who stands.</summary>
+    public void Address(WorldPlayer friend, SceneObject ground)
+    {
+        if (!player.IsLockInput.Value && !player.IsWalking && IsWithinTalk(friend))
+            _onAddressed.OnNext(friend);
+        GoTo(friend, ground);
+    }
+
     /// <summary>Leads up to a friend, as near as one talks, or beside one who sits.</summary>
     /// <param name="getsUp">Whoever taps a friend from a seat doesn't mean to leave it.</param>
     public void GoTo(WorldPlayer friend, SceneObject ground, bool getsUp = false)
@@ -135,7 +155,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         }
         _goal = null;
         var way = friend.Owner.Position - player.Owner.Position;
-        if (player.RidableItem == null && way.Length() <= TalkDistance + ArrivalDistance)
+        if (player.RidableItem == null && IsWithinTalk(friend))
         {
             _onMet.OnNext(friend.Owner);
             return;
@@ -273,6 +293,20 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     {
         var side = direction.X * aside.Z < direction.Y * aside.X ? -1 : 1;
         return Vector2.TransformNormal(direction, Matrix3x2.CreateRotation(side * float.DegreesToRadians(DetourAngle)));
+    }
+
+    private bool IsWithinTalk(WorldPlayer friend) => Vector3.Distance(friend.Owner.Position, player.Owner.Position) <= TalkDistance + ArrivalDistance;
+
+    /// <summary>Not where a free seat is nearer to the friend: the tap leads there.</summary>
+    private bool IsBeside(WorldRidableItem taken)
+    {
+        var own = player.RidableItem;
+        if (own == null)
+            return !player.IsWalking && IsWithinTalk(taken.Rider.CurrentValue!) && FindFreeNear(taken) == null;
+        var free = items.FindFreeBeside(taken);
+        return own.Owner.Parent == taken.Owner.Parent && (free == null || DistanceTo(free) > DistanceTo(own) - SameDistance);
+
+        float DistanceTo(WorldRidableItem seat) => Vector3.Distance(seat.TargetPoint.Position, taken.TargetPoint.Position);
     }
 
     private Vector2 OffsetTo(Vector3 position)

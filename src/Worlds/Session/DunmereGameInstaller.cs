@@ -33,6 +33,7 @@ public sealed class DunmereGameInstaller : Installer
         Container.Bind<WorldAvatarStageManager>().Single();
         Container.Bind<WorldApplicationPauseObserver>().Single();
         Container.Bind<WorldUsernameManager>().Single();
+        Container.Bind<FriendProfile>().Single();
         Container.BindService<WorldNameplates>();
         Container.Bind<WorldGestureAdapterManager>().Single();
         Container.BindService<WorldActionContext>();

@@ -16,6 +16,7 @@ public sealed class WorldAvatarSetup(
     RevealSeat revealSeat,
     WorldEmoteTurn emoteTurn,
     WalkerEmoteHint emoteHint,
+    FriendProfile friendProfile,
     UIManager uiManager,
     IDeviceUtil deviceUtil
 ) : IDisposable
@@ -256,10 +257,11 @@ public sealed class WorldAvatarSetup(
             .AddTo(player);
         taps.OnFriends.Subscribe(friend =>
             {
-                walk.GoTo(friend, WorldStage.Owner);
+                walk.Address(friend, WorldStage.Owner);
                 KeepInterface();
             })
             .AddTo(player);
+        walk.OnAddressed.Subscribe(friend => friendProfile.OpenAsync(friend.Member!.PumloId, player.Lifetime).Forget()).AddTo(player);
         // Outdoors one clicks in order to walk, and a hasty click must not take the buttons away. A room's walls are a stage, as in any live.
         if (!walk.IgnoresWalls)
             taps.OnNothing.Subscribe(_ => KeepInterface()).AddTo(player);

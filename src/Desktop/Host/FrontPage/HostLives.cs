@@ -42,20 +42,21 @@ internal sealed class HostLives : Component, ICellSource
         }
     }
 
-    protected override void OnEnable() => FollowAsync(CancellationTokenSourceHelper.Recreate(ref _end)).Forget();
-
-    protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _end);
-
-    private async Task FollowAsync(CancellationToken cancel)
+    /// <summary>Passes on the lives of others from the next frame on, again and again, until it is cancelled.</summary>
+    public static async Task FollowAsync(Action<IReadOnlyList<LiveOnAir>> show, CancellationToken cancel)
     {
         await App.Frame.Next(cancel); // a new screen is active for an instant before it is hidden
         while (true)
         {
             if (await FetchAsync(cancel) is { } lives)
-                Show(lives);
+                show(lives);
             await App.Frame.Delay(SecondsBetweenPolls, cancel, Clock.Real);
         }
     }
+
+    protected override void OnEnable() => FollowAsync(Show, CancellationTokenSourceHelper.Recreate(ref _end)).Forget();
+
+    protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _end);
 
     private void Show(IReadOnlyList<LiveOnAir> lives)
     {

@@ -9,6 +9,9 @@ internal sealed class ProfileSheet : PersonSheet
     /// <summary>After that a profile opens without saying who is live.</summary>
     private const float MaxSecondsForLives = 1;
 
+    /// <summary>While the same message is still shown, it doesn't begin again.</summary>
+    private static readonly TimeSpan TimeToRead = TimeSpan.FromSeconds(6);
+
     /// <summary>Disabled until the avatar has loaded: before that the view ignores it, and there'd be no way back without this sheet.</summary>
     private Button? _fullScreenButton;
     private bool _hasLoaded;
@@ -19,6 +22,14 @@ internal sealed class ProfileSheet : PersonSheet
     /// <summary>Everybody who has an account here.</summary>
     private Person[] _people = [];
     private IReadOnlyList<LiveOnAir> _lives = [];
+
+    /// <summary>Says that the shown user is live, and leads there. Null in profiles that don't offer that.</summary>
+    private SceneObject? _liveRow;
+
+    /// <summary>Ends when the profile closes, also from full screen.</summary>
+    private CancellationTokenSource? _showing;
+
+    private LiveOnAir? ShownLive => _lives.FirstOrDefault(live => live.Owner == _shownId);
 
     public override IEnumerable<FrontPageEntry> Entries =>
         [new("ProfileAvatar", "Icons/user_4_fill", Label.HostEntryProfile, 50, () => TryAsync(OpenAsync()).Forget())];
@@ -38,7 +49,15 @@ internal sealed class ProfileSheet : PersonSheet
                     _fullScreenButton.Interactable = true;
             }
         );
-        On("VantorView", "Close", _ => Hide());
+        On(
+            "VantorView",
+            "Close",
+            _ =>
+            {
+                CancellationTokenSourceHelper.SafeRelease(ref _showing);
+                Hide();
+            }
+        );
     }
 
     public override void Back() => Host.SendToView("VantorView", "RequestClose");
@@ -49,8 +68,12 @@ internal sealed class ProfileSheet : PersonSheet
         var isOwn = Host.IsUser(user.PumloId);
         if (isOwn)
             AddButton(nameRow, "EditProfileButton", Text(Label.SettingsEditProfile), EditAsync);
-        if (!isOwn && !IsBlocked(user.PumloId) && _lives.FirstOrDefault(live => live.Owner == user.PumloId) is { } live)
-            AddButton(AddRow(LiveText(user)), "WatchButton", Text(Label.CommonDialogButtonOpen), () => WatchAsync(live.Id));
+        _liveRow = isOwn || IsBlocked(user.PumloId) ? null : AddRow(LiveText(user));
+        if (_liveRow != null)
+        {
+            AddButton(_liveRow, "WatchButton", Text(Label.CommonDialogButtonOpen), WatchAsync);
+            _liveRow.Active = ShownLive is not null;
+        }
         var roomRow = isOwn ? countsRow : AddRow(Text(Label.HomeRoom));
         AddButton(roomRow, "FullScreenButton", Text(Label.HostProfileFullScreen), () => ShowAllAsync(user));
         _fullScreenButton = roomRow.Find("FullScreenButton")!.Require<Button>();
@@ -68,6 +91,8 @@ internal sealed class ProfileSheet : PersonSheet
         }
         LimitHeight(MaxVisibleRows);
     }
+
+    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _showing);
 
     private Task EditAsync()
     {
@@ -109,6 +134,16 @@ internal sealed class ProfileSheet : PersonSheet
         Host.Launch("ProfileAvatar", new { PumloId = pumloId, ScreenName = Host.IsUser(pumloId) ? "MyProfile" : "Profile" });
         Show(shown);
         ScrollToTop();
+        HostLives.FollowAsync(ShowLives, CancellationTokenSourceHelper.Recreate(ref _showing)).Forget();
+    }
+
+    private void ShowLives(IReadOnlyList<LiveOnAir> lives)
+    {
+        var wasLive = ShownLive is not null;
+        _lives = lives;
+        var isLive = ShownLive is not null;
+        if (_liveRow != null && isLive != wasLive)
+            ChangeRow(_liveRow, isLive);
     }
 
     private async Task UnblockAsync(string pumloId, SceneObject button)
@@ -119,20 +154,37 @@ internal sealed class ProfileSheet : PersonSheet
 
     private static string LiveText(StreamerUser user) => Localizer.GetFormattedString(Label.LivePrepareTitleDefault, user.Nickname);
 
-    private Task WatchAsync(int liveId)
+    private Task WatchAsync()
     {
-        Host.LeaveViewFor(() => HostLive.WatchAsync(liveId, Lifetime).Forget());
+        if (ShownLive is { Id: var id })
+            Host.LeaveViewFor(() => HostLive.WatchAsync(id, Lifetime).Forget());
         return Task.CompletedTask;
     }
 
     private async Task ShowAllAsync(StreamerUser user)
     {
         await LeaveForAsync(user.PumloId, "ProfileAvatarDetails", "SetFullScreen");
-        if (Host.IsUser(user.PumloId))
-            return;
-        // Their avatar neither moves nor answers, which one would take for a fault.
-        var isLive = _lives.Any(live => live.Owner == user.PumloId);
-        Host.ShowToast(isLive ? LiveText(user) : Localizer.GetFormattedString(Label.HostProfileAway, user.Nickname));
+        if (_showing is not null && !Host.IsUser(user.PumloId))
+            ExplainStillView(user, _showing.Token);
+    }
+
+    /// <summary>
+    /// A friend's avatar doesn't answer, and their room doesn't turn, which one would take for a fault. So the user is told at once, and again whenever
+    /// they try.
+    /// </summary>
+    private void ExplainStillView(StreamerUser user, CancellationToken showing)
+    {
+        var gestures = new SceneObject("StillView", Owner.Parent);
+        showing.Register(() => gestures.Destroy());
+        var taps = gestures.Add<TapGesture>().Tapped.AsUnitObservable();
+        var drags = gestures.Add<TransformGesture>().Moved.AsUnitObservable();
+        var steps = App.Input.Keys.Where(static _ => Joystick.KeyDirection() != Vector2.Zero).AsUnitObservable();
+        taps.Merge(drags)
+            .Merge(steps)
+            .Prepend(Unit.Default)
+            .ThrottleFirst(TimeToRead)
+            .Subscribe(_ => Host.ShowToast(ShownLive is null ? Localizer.GetFormattedString(Label.HostProfileAway, user.Nickname) : LiveText(user)))
+            .AddTo(gestures);
     }
 
     private async Task LeaveForAsync(string nextId, string receiver, string action)

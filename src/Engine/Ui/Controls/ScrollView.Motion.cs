@@ -92,7 +92,7 @@ public partial class ScrollView : IPointerHandler, IMoving
     }
 
     /// <summary>Scrolls on at once by this much, to the right or down, as far as the content goes.</summary>
-    internal void MoveBy(int axis, float distance)
+    public void MoveBy(int axis, float distance)
     {
         var (min, max) = EndsOf(axis);
         var position = Content.Rect.Position[axis] + (axis == 0 ? -distance : distance);

@@ -6,6 +6,7 @@ namespace Tesmira.Desktop;
 internal abstract class RowSheet : HostScreen
 {
     private const float RowHeight = 56;
+    private const float SecondsToMakeWay = 0.25f;
 
     [Authored]
     private readonly TextGraphic _title;
@@ -77,6 +78,38 @@ internal abstract class RowSheet : HostScreen
             row.Find("RowFace")!.Require<HostPicture>().Show(faceUrl);
         }
         return row;
+    }
+
+    /// <summary>Shows or hides a row while the user reads the others. These glide, or stay in place if the user has scrolled past it.</summary>
+    protected void ChangeRow(SceneObject row, bool isShown)
+    {
+        var item = row.Require<LayoutItem>();
+        if (!row.Active)
+            item.PreferredHeight = 0;
+        row.Active = true;
+        App.Ui.LayoutNow();
+        var window = _scrollList!.Owner.Rect;
+        var isScrolledPast = window.FromScreen(row.Rect.OnScreen().Max).Y > window.Area.Max.Y - RowHeight / 2;
+        item.KillTweens();
+        Tween
+            .To(() => item.PreferredHeight, height => SetHeight(item, height, isScrolledPast), isShown ? RowHeight : 0, SecondsToMakeWay)
+            .With(Ease.OutCubic)
+            .BoundTo(item)
+            .Then(() => row.Active = isShown);
+        // Nobody should open it by a click on what was there before.
+        if (isShown)
+            App.Ui.GuardFirstMoment(awaitsPause: false, over: row);
+    }
+
+    private void SetHeight(LayoutItem row, float height, bool isScrolledPast)
+    {
+        var growth = height - row.PreferredHeight;
+        row.PreferredHeight = height;
+        row.Owner.GetOrAdd<CanvasGroup>().Alpha = height / RowHeight;
+        if (!isScrolledPast)
+            return;
+        App.Ui.LayoutNow();
+        _scrollList!.MoveBy(1, growth);
     }
 
     protected static void SetLabel(SceneObject rowOrButton, string label) => rowOrButton.Find("Label")!.Require<TextGraphic>().Text = label;

@@ -3,12 +3,21 @@ namespace Tesmira.Desktop;
 /// <summary>The profile of a comment's author. The live's owner also gets a button to moderate the comment.</summary>
 internal sealed class ViewerProfile : PersonSheet
 {
+    /// <summary>The second click of a double click on somebody would close it again.</summary>
+    private const double DoubleClickSeconds = 0.4;
+
     private string _pumloId = "";
 
     /// <summary>What the owner has tapped; null for those who only watch.</summary>
     private HostEvent? _comment;
 
-    public override void Install() => On("ViewerProfile", "Open", comment => OpenAsync(comment.Text("targetPumloId"), comment));
+    /// <summary>Guests and visitors open it with a tap on a friend's avatar, but can't moderate the live.</summary>
+    public override void Install() =>
+        On(
+            "ViewerProfile",
+            "Open",
+            comment => OpenAsync(comment.Text("targetPumloId"), ClientRenderingViewerLaunchOption.MatchType(Host.LaunchOption) ? null : comment)
+        );
 
     /// <summary>Shows who somebody is, to those who only watch.</summary>
     public Task IntroduceAsync(string pumloId) => OpenAsync(pumloId, null);
@@ -41,7 +50,9 @@ internal sealed class ViewerProfile : PersonSheet
         await FetchBlockedAsync();
         var person = await FetchAsync(pumloId);
         // Another person may have been chosen meanwhile.
-        if (_pumloId == pumloId)
-            Show(person);
+        if (_pumloId != pumloId)
+            return;
+        Show(person);
+        App.Ui.GuardFirstMoment(awaitsPause: false, DoubleClickSeconds);
     }
 }
