@@ -39,7 +39,7 @@ public sealed class RoomClearView(
     /// <summary>Whether the user has turned or zoomed the view since they last walked. It stays while others walk, unless the owner leaves it.</summary>
     private bool _isUsersOwn;
 
-    /// <summary>Whether the room itself has turned the view, to show somebody who sits with their back to the usual one. Else the user looks round.</summary>
+    /// <summary>Whether the room itself has turned the view, to show somebody who sits with their back to the usual side. Else the user looks round.</summary>
     private bool _hasTurnedBack;
 
     /// <summary>The view that was chosen, also when it is the present one.</summary>
@@ -61,6 +61,7 @@ public sealed class RoomClearView(
     {
         // The physics notice in their next step where the furniture stands.
         await App.Frame.Next(Stage.LastFixed, cancel);
+        NoteSide(finder.Star);
         if (finder.Find(finder.Star, avoidsTurns: false) is not { } view)
             return;
         _movement?.Kill();
@@ -126,7 +127,7 @@ public sealed class RoomClearView(
                         cameras.LeadToChosen(Math.Min(1, MathF.Abs(Rotations.Difference(turn.Previous, turn.Current)) / DegreesToLead))
                     )
                     .AddTo(mine.Root);
-                App.Frame.Watch(() => mine.WorldPlayer.IsWalking).Where(static walks => walks).Subscribe(_ => _walks++).AddTo(mine.Root);
+                App.Frame.Watch(() => mine.WorldPlayer.IsWalking).Where(static walks => walks).Subscribe(_ => BeginWalk()).AddTo(mine.Root);
             })
             .RegisterTo(cancel);
     }
@@ -160,6 +161,13 @@ public sealed class RoomClearView(
             all.Count(static avatar => avatar.WorldPlayer.RidableItem != null),
             all.Select(PlaceOf).Aggregate(Vector3.Zero, Vector3.Add)
         );
+    }
+
+    /// <summary>A view that went on turning would lead the user round a corner.</summary>
+    private void BeginWalk()
+    {
+        _walks++;
+        _movement?.Kill();
     }
 
     /// <summary>While the user walks, their own avatar returns to the middle of the picture, and the camera stays in the room.</summary>
@@ -237,17 +245,17 @@ public sealed class RoomClearView(
     private void ImproveView(SceneObject room, WorldAvatar? star, bool hasSatDown = false)
     {
         var present = cameras.Parameter;
-        var isBackTurned = star is not null && RoomSight.FrontOf(star) != RoomSight.UsualFront;
-        _hasTurnedBack |= isBackTurned;
+        NoteSide(star);
         if (cameras.IsTurnedAway && !_hasTurnedBack && !hasSatDown)
             return;
         var goal = finder.Find(star, avoidsTurns: true);
         _settled.OnNext(goal ?? present);
-        if (goal is null)
-            return;
-        _hasTurnedBack = isBackTurned;
-        MoveSmoothly(room, present, goal.Value);
+        if (goal is not null)
+            MoveSmoothly(room, present, goal.Value);
     }
+
+    /// <summary>The view counts as turned by the room until it is back on the usual side: whoever walks stops it on its way.</summary>
+    private void NoteSide(WorldAvatar? star) => _hasTurnedBack = finder.IsSeenFromOtherSide(star) || (_hasTurnedBack && cameras.IsTurnedAway);
 
     private void MoveSmoothly(SceneObject room, WorldCameraParameter from, WorldCameraParameter goal)
     {

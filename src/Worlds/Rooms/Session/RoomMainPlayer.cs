@@ -272,8 +272,8 @@ public sealed class RoomMainPlayer(
         for (var frame = 0; frame < 3 && !ridableItems.FindRidableItemsByHint(seat).Any(); frame++)
             await App.Frame.Next(cancel);
         var item = ridableItems.FindRidableItemsByHint(seat).FirstOrDefault();
-        // Viewers come for a face.
-        if (item != null && roomService.IsRunningInLive.CurrentValue && RoomSight.HidesFace(item))
+        // Viewers come for the owner's face, and want to be beside it.
+        if (item != null && roomService.IsRunningInLive.CurrentValue && RoomSight.IsBeforeWall(item))
             await StandInMiddleAsync(cancel);
         else
             item?.Ride();

@@ -38,6 +38,9 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     /// <summary>Whoever sits turned away further than this, in degrees, would be seen from behind there.</summary>
     private const float MaxTurnedAway = 120;
 
+    /// <summary>Nearer, a camera doesn't have two people whole in its picture.</summary>
+    private const float DistanceForTwo = 3;
+
     /// <summary>What a view loses with each degree by which it turns from there.</summary>
     private const float LossByDegree = 0.005f;
 
@@ -126,11 +129,12 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     public static float FrontOf(WorldAvatar person)
     {
         var seat = person.WorldPlayer.RidableItem;
-        return seat != null && TurnsBack(seat) && !seat.LooksAtWall ? seat.TargetPoint.Angles.Y + 180 : UsualFront;
+        return seat != null && TurnsBack(seat) ? seat.TargetPoint.Angles.Y + 180 : UsualFront;
     }
 
-    /// <summary>Whether a rider could only be seen from behind: there is no place for a camera before their face.</summary>
-    public static bool HidesFace(WorldRidableItem seat) => seat.LooksAtWall && TurnsBack(seat);
+    /// <summary>Whether the front wall is so near before this seat that a camera there has no room for its rider and a friend.</summary>
+    public static bool IsBeforeWall(WorldRidableItem seat) =>
+        TurnsBack(seat) && seat.TargetPoint.Position.Z + RoomSettings.HalfDepth < DistanceForTwo;
 
     private static bool TurnsBack(WorldRidableItem seat) =>
         MathF.Abs(Rotations.Difference(UsualFront, seat.TargetPoint.Angles.Y + 180)) > MaxTurnedAway;

@@ -83,6 +83,9 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         return ViewOf(people, present, PivotOf(present), cameras.RisenParameter.Angle) with { Angle = present.Angle };
     }
 
+    /// <summary>Whether this person is not to be looked at from where rooms are usually seen.</summary>
+    public bool IsSeenFromOtherSide(WorldAvatar? star) => star is not null && FrontOf(star) != RoomSight.UsualFront;
+
     /// <param name="star">Whose face counts most.</param>
     /// <param name="avoidsTurns">Whether a view is worth less the further the camera has to turn to it, unless it looks from the wrong side.</param>
     /// <returns>Null if the present view is good, and while the user changes clothes or takes a photo.</returns>
@@ -92,7 +95,7 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         if (avatars.FindMyAvatar() is not { } mine || star is null || present.Mode == WorldCameraMode.Fps || cameras.FramedViews > 0)
             return null;
         var pivot = PivotOf(present);
-        var front = RoomSight.FrontOf(star);
+        var front = FrontOf(star);
         avoidsTurns &= MathF.Abs(Rotations.Difference(front, present.Angle.Y)) <= 90;
         var face = RoomSight.FaceOf(star);
         var people = People
@@ -139,6 +142,9 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         var seat = person.WorldPlayer.RidableItem;
         return seat != null ? seat.Owner.GetAbove<RoomFurniture>() : null;
     }
+
+    /// <summary>Who stands turns to the camera. So they are seen from where the owner's face is, or a step beside the owner's seat would turn the view.</summary>
+    private float FrontOf(WorldAvatar star) => RoomSight.FrontOf(star.WorldPlayer.RidableItem != null ? star : Star ?? star);
 
     /// <summary>Who swings moves through a view that stays.</summary>
     private Vector3 PivotOf(WorldCameraParameter view) => view.LookAtPositionOrigin?.Position ?? avatars.FindMyAvatar()!.Root.Position;
