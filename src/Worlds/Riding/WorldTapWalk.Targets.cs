@@ -163,7 +163,7 @@ public sealed partial class WorldTapWalk
             tapped = seat;
             best = rank;
         }
-        return tapped == null || tapped.IsOwner(player) ? null : tapped;
+        return tapped == null || (tapped.IsOwner(player) && !tapped.IsLounge) ? null : tapped;
     }
 
     /// <summary>Who taps any part of a piece of furniture with seats means these, and none beside it that is nearer to the camera.</summary>
@@ -182,13 +182,13 @@ public sealed partial class WorldTapWalk
         return _seen.Where(part => !ClearView.HasFaded(part));
     }
 
-    /// <summary>A tap on a bed means the side from which one looks into the room, or else the nearest one.</summary>
+    /// <summary>A tap on a bed means its pillow, or the side from which one looks into the room, or else the nearest one.</summary>
     private WorldRidableItem FindBestSide(WorldRidableItem tapped) =>
-        tapped.Owner.GetAbove<RoomFurniture>() is null
+        tapped.IsLounge || tapped.Owner.GetAbove<RoomFurniture>() is null
             ? tapped
             : items
                 .FindSeats()
-                .Where(seat => seat.Owner.Parent == tapped.Owner.Parent && !seat.IsLocking.CurrentValue)
+                .Where(seat => seat.Owner.Parent == tapped.Owner.Parent && !seat.IsLocking.CurrentValue && !seat.IsLounge)
                 .MinBy(seat => (seat.LooksAtWall, Vector3.Distance(seat.TargetPoint.Position, tapped.TargetPoint.Position)))!;
 
     /// <summary>A tap on a taken seat means a free one beside it.</summary>

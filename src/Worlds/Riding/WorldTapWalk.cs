@@ -75,6 +75,9 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         var target = FindTarget(ray);
         var tapped = FindTappedSeat(ray, target.Goal);
         var own = player.RidableItem;
+        // Whoever taps the pillow again wants to stay there, and not to stand up on the bed.
+        if (tapped != null && tapped == own)
+            return true;
         // No way leads to a seat in the air, as on the flying cloud, but over the plate that puts one there.
         if (tapped?.Owner.GetAbove<WorldAutoRideRidableItem>() is { Owner: var plate } && own?.Owner.Parent != tapped.Owner.Parent)
         {
