@@ -126,6 +126,15 @@ internal static class WorldSteps
         return AppDriver.TapAsync(point.AsVector2());
     }
 
+    /// <summary>A tap where a rider of the seat would sit, as on the pillow of a bed.</summary>
+    [Step("tap-seat")]
+    public static Task TapSeat(Journey journey, string name)
+    {
+        var seat = Named(name).First().Require<WorldRidableItem>().TargetPoint;
+        var point = App.Scene.MainCamera!.ToScreen(seat.Position + new Vector3(0, 0.5f, 0) - 0.36f * seat.Forward);
+        return AppDriver.TapAsync(point.AsVector2());
+    }
+
     [Step("member-at")]
     public static Task MemberAt(Journey journey, int memberId, float x, float y, float z) =>
         IsAt(journey, () => PlayerOf(memberId).Owner, new(x, y, z), 0.6f, 0.12f);

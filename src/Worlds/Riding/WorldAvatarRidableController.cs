@@ -72,7 +72,7 @@ public sealed class WorldAvatarRidableController : IDisposable
         items.OnRequestRide.Subscribe(Ride).AddTo(_subscriptions);
         items.OnRequestGetOff.Subscribe(GetOff).AddTo(_subscriptions);
         // A player who is placed elsewhere leaves the seat.
-        player.OnPositionUpdated.Subscribe(_ => GetOff(immediate: true)).AddTo(_subscriptions);
+        player.OnPositionUpdated.Where(_ => IsPlayingRidableMotion).Subscribe(_ => Reset()).AddTo(_subscriptions);
     }
 
     public ReadOnlyReactiveProperty<State> CurrentRidableMotionState => _state;
@@ -236,8 +236,14 @@ public sealed class WorldAvatarRidableController : IDisposable
     {
         if (!IsPlayingRidableMotion)
             return;
-        if (immediate || RidableItem == null)
+        if (RidableItem == null)
             Reset();
+        else if (immediate)
+        {
+            var rise = RidableItem.StepUp;
+            Reset();
+            _player.Owner.Position += rise * Vector3.UnitY;
+        }
         else if (_state.Value == State.Loop)
             Enter(State.WaitExitAnimationFinish);
     }
@@ -257,10 +263,10 @@ public sealed class WorldAvatarRidableController : IDisposable
         }
         EndAnimations(enableTransition: false);
         _avatar.IgnoreApplyHeelSole = RidableItem!.IgnoreApplyHeelSole;
-        // Only the entry animation needs a transition: the others start in the pose in which the one before has ended.
+        // Only the first animation needs a transition: the others start in the pose in which the one before has ended.
         var options = AvatarAnimationAdditionalParameter.Default with
         {
-            EnableStartTransition = StartEntryMotion,
+            EnableStartTransition = StartEntryMotion || RidableItem.EntryAnimation == null,
         };
         _avatar.Animation?.StartGameAnimation(CurrentMotion, options);
     }
@@ -283,10 +289,11 @@ public sealed class WorldAvatarRidableController : IDisposable
 
     private void StandUp()
     {
-        var stepOff = RidableItem!.StepOff;
+        var seat = RidableItem!;
         Reset();
-        if (stepOff != 0)
-            StepTo(_player.Owner.Position + stepOff * _player.Owner.Forward);
+        var step = seat.StepOff * _player.Owner.Forward + seat.StepUp * Vector3.UnitY;
+        if (step != Vector3.Zero)
+            StepTo(_player.Owner.Position + step);
     }
 
     private void Replay()

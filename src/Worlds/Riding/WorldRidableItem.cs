@@ -61,6 +61,12 @@ public sealed class WorldRidableItem : Component
     [Authored]
     public float StepOff { get; set; }
 
+    /// <summary>On a bed or a towel, whose riders lie with their legs stretched out: so many metres above the seat's feet they stand after getting up.</summary>
+    [Authored]
+    public float StepUp { get; set; }
+
+    public bool IsLounge => StepUp != 0;
+
     /// <summary>Whether it takes its rider's view round with it, as a carousel does. A swing also has to be stepped off, but its view stays.</summary>
     public bool IsCarriedRound => StepOff != 0 && !FixCamera;
 

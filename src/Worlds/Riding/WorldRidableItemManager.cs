@@ -9,6 +9,9 @@ public sealed class WorldRidableItemManager
     /// <summary>Seats that are this close to each other share a bench or a sofa.</summary>
     private const float BenchWidth = 1;
 
+    /// <summary>The cosine of a little more: whoever lies on a bed has nobody on its edge behind their back.</summary>
+    private const float RightAngle = -0.01f;
+
     private readonly List<WorldRidableItem> _items = [];
     private readonly List<WorldRidableItem> _candidates = [];
     private readonly Subject<WorldRidableItem> _onRequestRide = new();
@@ -124,7 +127,7 @@ public sealed class WorldRidableItemManager
 
     private static bool IsBackToBack(WorldRidableItem one, WorldRidableItem other) =>
         one.Owner.Parent == other.Owner.Parent
-        && Vector3.Dot(one.TargetPoint.Forward, other.TargetPoint.Forward) < 0
+        && Vector3.Dot(one.TargetPoint.Forward, other.TargetPoint.Forward) < RightAngle
         && Vector3.Dot(one.TargetPoint.Position - other.TargetPoint.Position, other.TargetPoint.Forward) < 0;
 
     private void SetCandidate(WorldRidableItem item, bool isCandidate)

@@ -165,7 +165,7 @@ public sealed partial class WorldTapWalk
             tapped = seat;
             best = rank;
         }
-        return tapped == null || tapped.IsOwner(player) ? null : tapped;
+        return tapped == null || (tapped.IsOwner(player) && !tapped.IsLounge) ? null : tapped;
     }
 
     /// <summary>How far from the ray's origin it passes the middle of the seat, and where, as seen from that.</summary>
@@ -198,13 +198,13 @@ public sealed partial class WorldTapWalk
         return _seen.Where(part => !ClearView.HasFaded(part));
     }
 
-    /// <summary>A tap on a bed means the side from which one looks into the room, or else the nearest one.</summary>
+    /// <summary>A tap on a bed means its pillow, or the side from which one looks into the room, or else the nearest one.</summary>
     private WorldRidableItem FindBestSide(WorldRidableItem tapped) =>
-        tapped.Owner.GetAbove<RoomFurniture>() is null
+        tapped.IsLounge || tapped.Owner.GetAbove<RoomFurniture>() is null
             ? tapped
             : items
                 .FindSeats()
-                .Where(seat => seat.Owner.Parent == tapped.Owner.Parent && !seat.IsLocking.CurrentValue)
+                .Where(seat => seat.Owner.Parent == tapped.Owner.Parent && !seat.IsLocking.CurrentValue && !seat.IsLounge)
                 .MinBy(seat => (seat.LooksAtWall, Vector3.Distance(seat.TargetPoint.Position, tapped.TargetPoint.Position)))!;
 
     /// <summary>A tap on a taken seat means a free one beside it.</summary>

@@ -82,6 +82,9 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         var target = FindTarget(ray);
         var tapped = FindTappedSeat(ray, target.Goal);
         var own = player.RidableItem;
+        // Whoever taps the pillow again wants to stay there, and not to stand up on the bed.
+        if (tapped != null && tapped == own)
+            return true;
         if (tapped is { Rider.CurrentValue: { } friend } && IsBeside(tapped) && MeetsRider(ray, tapped))
         {
             _onAddressed.OnNext(friend);

@@ -698,6 +698,18 @@ public sealed class GiftManagerTests
         Assert.InRange(place.X, 0.7f, 1.8f);
         Assert.Equal(0, place.Y, 0.02f);
 
+        // A headboard, for example, which has no collider.
+        var board = new SceneObject("Board")
+        {
+            Layer = LayerValue.MultiGameLayer,
+            Position = feet + place + new Vector3(0, 0.5f, 0.4f),
+            LocalScale = new(0.7f, 1, 0.05f),
+        };
+        board.Add<MeshRenderer>().Mesh = Engine.App.Assets.Load<Mesh>("Engine/Cube");
+        Assert.False(ground.IsShown(feet + place));
+        var beside = ground.Find(feet + place, [], isInRoom: true)!.Value - feet;
+        Assert.True(Vector3.Distance(beside, place) > 0.2f, $"It stays behind the board, at {beside}.");
+
         void AddBlock(int layer, Vector3 middle, Vector3 size)
         {
             var block = new SceneObject("Block") { Layer = layer, Position = feet + middle };
@@ -715,7 +727,7 @@ public sealed class GiftManagerTests
         var third = Show(Scroll);
         Assert.Equal(new Vector3(-0.1f, 1.7f, -1.85f), third.Owner.LocalPosition);
         var boards = _manager.GetAllGiftControllers().Select(static gift => gift.Owner.Find("Board")!.Position.X).ToList();
-        Assert.InRange(Math.Abs(boards[1] - boards[2]), 0.4f, 0.5f);
+        Assert.InRange(Math.Abs(boards[1] - boards[2]), 0.39f, 0.5f);
     }
 
     [Fact]

@@ -116,7 +116,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         var down = Vector3.Normalize(ankle - hip);
         var length = MathF.Min(Vector3.Distance(ankle, hip), (upper + lower) * .9995f);
         var along = (length * length + upper * upper - lower * lower) / (2 * length);
-        var forward = Vector3.Normalize(Vector3.UnitZ - down * down.Z);
+        var forward = ForwardOf(down);
         var knee = hip + down * along + forward * MathF.Sqrt(MathF.Max(0, upper * upper - along * along));
         _world[thigh] = LegFrame(hip, knee);
         _placed[shin] = LegFrame(knee, ankle);
@@ -154,11 +154,14 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         return Matrix4x4.CreateFromQuaternion(turn) with { Translation = at };
     }
 
+    /// <summary>Where the front of a leg points: forwards while it stands, up once it is stretched out on a bed.</summary>
+    private static Vector3 ForwardOf(Vector3 along) => Vector3.Normalize(new(0, along.Z, -along.Y));
+
     /// <summary>A leg bone's axes: along the leg, forwards and sideways.</summary>
     private static Matrix4x4 LegFrame(Vector3 from, Vector3 to)
     {
         var along = Vector3.Normalize(to - from);
-        var forward = Vector3.Normalize(Vector3.UnitZ - along * along.Z);
+        var forward = ForwardOf(along);
         var side = Vector3.Cross(along, forward);
         return new(along.X, along.Y, along.Z, 0, forward.X, forward.Y, forward.Z, 0, side.X, side.Y, side.Z, 0, from.X, from.Y, from.Z, 1);
     }

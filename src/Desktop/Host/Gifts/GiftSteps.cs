@@ -76,6 +76,21 @@ internal static class GiftSteps
             }
         );
 
+    /// <summary>The middle of such a gift is in the picture, whatever the user looks at.</summary>
+    [Step("gift-in-picture")]
+    public static Task InPicture(Journey journey, float giftId) =>
+        Until(
+            journey,
+            "It is out of the picture.",
+            () =>
+                App.Scene.MainCamera is { } camera
+                && Gifts.Any(gift =>
+                    gift.Status.Gift.Id == giftId
+                    && gift.Owner.GetBelow<MeshRenderer>() is { } body
+                    && camera.IsInPicture(camera.ToScreen(body.Bounds.Center))
+                )
+        );
+
     /// <summary>This many gifts lie on the table in front of the owner. Of some only a piece falls, while the root stays in the air.</summary>
     [Step("gifts-on-table")]
     public static Task OnTable(Journey journey, int wanted)

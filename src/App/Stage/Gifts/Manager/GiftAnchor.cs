@@ -7,6 +7,21 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class GiftAnchor : Component
 {
+    /// <summary>Above the feet of an owner who stands.</summary>
+    private const float ChestHeight = 1.04f;
+
+    /// <summary>This and the next: how far behind the owner's chest their hair ends, and a scroll hangs.</summary>
+    private const float BodyDepth = 0.15f;
+    private const float NearestBehind = 2.05f;
+
+    /// <summary>Which part of the way from the owner to a wall it goes.</summary>
+    private const float BeforeWall = 0.9f;
+
+    private const uint Obstacles = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldStageLayer;
+
+    /// <summary>The top and both ends of the largest thing that hangs behind the owner, a rainbow.</summary>
+    private static readonly Vector3[] Behind = [new(0, 2.6f, -2.2f), new(1.2f, 1.5f, -2.2f), new(-1.2f, 1.5f, -2.2f)];
+
     /// <summary>
     /// Only matters in worlds: whether it stands on the ground there and faces the camera, as the stage does. Else it is at the owner's chest and turns
     /// with the owner.
@@ -50,9 +65,41 @@ public sealed class GiftAnchor : Component
             Owner.LocalRotation = Quaternion.Identity;
             return;
         }
+        if (_facesCamera && _giftManager.IsInRoom && _mainCameraService.GetMainCamera() is { } roomCamera)
+        {
+            StandBeforeWalls(roomCamera.Owner.Position);
+            return;
+        }
+        Owner.LocalScale = Vector3.One;
         var host = _giftManager.HostAvatar.Owner;
         Owner.Position = _facesCamera ? host.Position : _giftManager.HostChest;
         var forward = _facesCamera && _mainCameraService.GetMainCamera() is { } camera ? camera.Owner.Position - host.Position : host.Forward;
         Owner.Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(forward.X, forward.Z));
+    }
+
+    /// <summary>
+    /// In a room the camera may look down on an owner who sits, and there is a wall or a shelf behind them. What hangs there is seen above them all the
+    /// same: it comes nearer to the camera, and is so much smaller that it looks as large.
+    /// </summary>
+    private void StandBeforeWalls(Vector3 eye)
+    {
+        var chest = _giftManager.HostChest;
+        var rotation = Rotations.Look(eye - chest, Vector3.UnitY);
+        var feet = chest - Vector3.Transform(ChestHeight * Vector3.UnitY, rotation);
+        var distance = Vector3.Distance(eye, chest);
+        var pastOwner = (distance + BodyDepth) / (distance + NearestBehind);
+        var scale = Behind.Min(point => FreeWay(eye, feet + Vector3.Transform(point, rotation), pastOwner));
+        Owner.Position = Vector3.Lerp(eye, feet, scale);
+        Owner.Rotation = rotation;
+        Owner.LocalScale = new(scale);
+    }
+
+    /// <summary>Which part of the way from the eye to the goal is free, beyond the part that leads past the owner: the camera may look in through a wall.</summary>
+    private static float FreeWay(Vector3 eye, Vector3 goal, float pastOwner)
+    {
+        var start = Vector3.Lerp(eye, goal, pastOwner);
+        var way = goal - start;
+        var isFree = !App.Physics.Cast(new(start, Vector3.Normalize(way)), out var hit, way.Length(), Obstacles);
+        return isFree ? 1 : pastOwner + (1 - pastOwner) * BeforeWall * hit.Distance / way.Length();
     }
 }

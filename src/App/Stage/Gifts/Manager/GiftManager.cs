@@ -35,7 +35,7 @@ public sealed partial class GiftManager : Component
     [Authored]
     public GiftAnchor BesideOwner { get; private set; }
 
-    /// <summary>Goes with the owner through worlds that have no wall for what hangs behind them.</summary>
+    /// <summary>Goes with the owner through worlds, with what hangs behind them.</summary>
     [Authored]
     public GiftAnchor BehindOwner { get; private set; }
 
@@ -92,6 +92,7 @@ public sealed partial class GiftManager : Component
     public Observable<MGift> OnSpawnGift => _onSpawnGift;
 
     public bool IsPause { get; private set; }
+    public bool IsInRoom => _isRoomMode;
 
     public Vector3 HostChest
     {

@@ -32,6 +32,13 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
     /// <summary>Half as wide as a stand. From the side, less than this hides no face.</summary>
     private const float HalfWidth = 0.3f;
 
+    /// <summary>Points of a stand, from its middle on the ground: across the picture, and up. Whatever covers two of them hides it.</summary>
+    private static readonly Vector2[] Shape = [new(0.15f, 0.3f), new(-0.15f, 0.3f), new(0.15f, 0.8f), new(-0.15f, 0.8f)];
+    private const int MaxCovered = 1;
+
+    /// <summary>Wider things are ground.</summary>
+    private const float MaxFurnitureWidth = 4;
+
     /// <summary>How far an owner who rests, or their camera, moves between two looks.</summary>
     private const float MaxUnrest = 0.2f;
     private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.7);
@@ -43,6 +50,7 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
     private static readonly Vector2[] Steps = [.. StepsAside(0.6f, 0, 0.3f, -0.3f), .. StepsAside(0.45f, -0.8f, -1.1f)];
 
     private readonly Collider[] _inTheWay = new Collider[1];
+    private readonly List<MeshRenderer> _covering = [];
 
     private IEnumerable<AvatarModerator> People => avatars.GetAvatars().Where(static avatar => avatar.Owner.ActiveInScene);
 
@@ -78,8 +86,9 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
             || (isBeforeCamera && DistanceFromSight(eye, face, place) < HalfWidth && Distance(eye, place) < Distance(eye, face));
     }
 
-    /// <summary>Whether this place is whole in the owner's picture.</summary>
-    public bool IsShown(Vector3 place) => cameras.GetMainCamera() is { } camera && IsWhole(place, HalfWidth, camera);
+    /// <summary>Whether what stands there is whole in the owner's picture.</summary>
+    public bool IsShown(Vector3 place) =>
+        cameras.GetMainCamera() is { } camera && IsWhole(place, HalfWidth, camera) && !IsBehindFurniture(place, camera);
 
     /// <param name="present">Where it stands, and stays unless another place is better.</param>
     /// <param name="taken">Where other stands are.</param>
@@ -100,7 +109,7 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
             .MinBy(Faults);
 
         // The worst fault first.
-        (bool, bool, bool, bool, int, bool, bool, int, bool) Faults(Vector3? found)
+        (bool, bool, bool, bool, bool, int, bool, bool, int, bool) Faults(Vector3? found)
         {
             var place = found!.Value;
             var isObstructed = IsObstructed(place);
@@ -108,6 +117,7 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
                 isInRoom && isObstructed,
                 MustLeave(place, isInRoom),
                 HidesAnybody(place, eye),
+                IsBehindFurniture(place, camera),
                 !IsWhole(place, HalfWidth, camera),
                 taken.Count(other => Distance(place, other) < Clearance),
                 IsInLine(place, eye, ShownBetween) || IsBehindWall(place, eye),
@@ -153,6 +163,15 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
     }
 
     private bool IsObstructed(Vector3 place) => App.Physics.Overlap(place + Vector3.UnitY * MiddleHeight, Radius, _inTheWay, Obstacles) > 0;
+
+    /// <summary>Looks at what is drawn, since a bed's headboard, for example, has no collider.</summary>
+    private bool IsBehindFurniture(Vector3 place, Camera camera)
+    {
+        _covering.Clear();
+        var points = Array.ConvertAll(Shape, point => place + point.X * camera.Owner.Right + point.Y * Vector3.UnitY);
+        App.Graphics.FindBetween(camera.Owner.Position, points, MaxCovered + 1, 1u << LayerValue.MultiGameLayer, MaxFurnitureWidth, _covering);
+        return _covering.Count > 0;
+    }
 
     private static bool IsBehindWall(Vector3 place, Vector3 eye)
     {

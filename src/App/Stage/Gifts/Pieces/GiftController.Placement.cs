@@ -50,8 +50,8 @@ public sealed partial class GiftController
 
     private const float SecondsToVanish = 0.4f;
 
-    /// <summary>Some hang for a day, and would hide the film in a cinema as long. On the stage and in a room they are whole again.</summary>
-    private const float SecondsBehindWalker = 20;
+    /// <summary>Some hang for a day, and would hide the film in a cinema as long. On the stage and on a room's wall they are whole again.</summary>
+    private const float SecondsBehindOwner = 20;
 
     private Quaternion _virtualAvatarStageRotation = Quaternion.Identity;
     private float? _stopYPosition;
@@ -154,8 +154,8 @@ public sealed partial class GiftController
             _spawnPositions.Add(new() { Position = new(0, 2, 0.2f) });
         if (isWorldMode && StandsAroundOwner)
             SetupVirtualAvatarStage();
-        if (isWorldMode && !isRoomMode && HangsBehindOwner)
-            ShowBehindWalker();
+        if (isWorldMode && HangsBehindOwner)
+            ShowBehindOwner(isRoomMode);
         SetupCommonPosition();
         UpdateTransform(isRoomMode);
         if (IsToBeRead)
@@ -182,18 +182,32 @@ public sealed partial class GiftController
         return true;
     }
 
-    /// <summary>Worlds have no wall for what hangs. Who joins later sees it no longer than those who were there.</summary>
-    private void ShowBehindWalker()
+    /// <summary>
+    /// Who looks elsewhere than at a room's front wall would miss what hangs there, so it is shown behind the owner first. Other worlds have no wall for it.
+    /// Who joins later sees it there no longer than those who were there.
+    /// </summary>
+    private void ShowBehindOwner(bool hasWall)
     {
-        _manager!.BehindOwner.Take(Owner, Keep.Local);
         var age = SyncData.LifeTime > 0 ? LifeTime - SyncData.LifeTime : 0;
-        if (age >= SecondsBehindWalker)
+        if (hasWall && age >= SecondsBehindOwner)
+            return;
+        _manager!.BehindOwner.Take(Owner, Keep.Local);
+        if (age >= SecondsBehindOwner)
             Owner.LocalScale = Vector3.Zero;
         else
-            Observable
-                .Timer(TimeSpan.FromSeconds(SecondsBehindWalker - age))
-                .Subscribe(_ => Owner.ScaleTo(Vector3.Zero, SecondsToVanish))
-                .AddTo(this);
+            Observable.Timer(TimeSpan.FromSeconds(SecondsBehindOwner - age)).Subscribe(_ => LeaveOwner(hasWall)).AddTo(this);
+    }
+
+    private void LeaveOwner(bool hasWall)
+    {
+        var size = Owner.LocalScale;
+        var vanishing = Owner.ScaleTo(Vector3.Zero, SecondsToVanish);
+        if (hasWall)
+            vanishing.Then(() =>
+            {
+                Owner.SetParent(AvatarStage, Keep.Local);
+                Owner.ScaleTo(size, SecondsToVanish);
+            });
     }
 
     private bool SetupEquipPosition(string code)
