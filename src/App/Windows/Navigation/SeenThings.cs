@@ -73,7 +73,13 @@ public static class SeenThings
     {
         var drawn = FindDrawn(message);
         var faces = FindFaces(drawn, FindPages(drawn));
-        return [.. FindQuestions(message), .. faces.Select(static face => new SeenThing(FacesOnScreen.WithoutHair(face), Face))];
+        var portraits = drawn.Where(static one => one.Graphic.Owner.Get<IPortrait>() != null);
+        return
+        [
+            .. FindQuestions(message),
+            .. faces.Select(static face => new SeenThing(FacesOnScreen.WithoutHair(face), Face)),
+            .. portraits.Select(static one => new SeenThing(one.Area, Face)),
+        ];
     }
 
     /// <summary>

@@ -2,8 +2,8 @@ namespace Tesmira.Desktop;
 
 /// <summary>
 /// Where a call rings: below the buttons at the top of the window, or while a face or a question is there, at the one of a few places where it covers
-/// least. It may lie over other buttons and texts. Once it rings, it moves only for a question or a face that comes under it, or when the window
-/// changes, and never away from a hand.
+/// least. It may lie over other buttons and texts. While it rings, it looks for its place again when another window or question opens, and never moves
+/// away from a hand.
 /// </summary>
 internal sealed class CallPlace : Component
 {
@@ -67,9 +67,7 @@ internal sealed class CallPlace : Component
         var isAimedAt = Aim.Look();
         if (open == _placedOver || !isAtRest || isAimedAt)
             return;
-        _placedOver = open;
-        if (CoverOf(SeenThings.FindFacesAndQuestions(Owner)) > 0)
-            Move();
+        Move();
     }
 
     private void Move()

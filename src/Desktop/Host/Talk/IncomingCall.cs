@@ -103,7 +103,7 @@ internal sealed class IncomingCall : HostScreen
         }
         _waiting = [.. talks.Where(talk => talk.IsForUser && !_noticed.Contains(talk.Call))];
         ShowMissed(talks);
-        var isFree = !IsBusy && !Talks.IsInUse && own is null;
+        var isFree = !IsBusy && !Talks.IsEntering && own is null;
         if (IsShown && !(isFree && _waiting.Any(talk => talk.VosselId == _ringing!.VosselId)))
             Hide();
         else if (!IsShown && isFree && !Interruption.IsBusy && !Interruption.IsTyping && _waiting is [var call, ..])

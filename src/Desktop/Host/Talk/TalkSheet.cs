@@ -37,8 +37,8 @@ internal sealed class TalkSheet : RowSheet
 
     private static IncomingCall Calls => Host.Get<IncomingCall>();
 
-    /// <summary>Whether the user chooses a talk here, or is on their way into one.</summary>
-    public bool IsInUse => IsShown || _entering.Value.CurrentValue;
+    /// <summary>Whether the user is on their way into a talk.</summary>
+    public bool IsEntering => _entering.Value.CurrentValue;
 
     /// <summary>Whose calls the user has neither answered nor declined, nor seen here since. Some may still ring.</summary>
     public TalkFriend[] UnansweredCallers => _list.Missed;
