@@ -36,6 +36,10 @@ public sealed record TextureEventOutput(
             [("imagePath", texture)]
         );
 
+    /// <summary>A photo that a world has taken of the user, for them to keep.</summary>
+    public static TextureEventOutput MakeWorldPhoto(Texture photo) =>
+        new("World", "SavePhoto", new Dictionary<string, object?>(), [("imagePath", photo)]);
+
     public static TextureEventOutput MakeLiveResultsViewOpen(int mediaId, bool fromDirectLiveList, Texture? texture) =>
         new(
             "LiveResultsView",

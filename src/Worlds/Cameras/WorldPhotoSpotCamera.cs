@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Counts down, takes a photo and displays it, again and again.</summary>
+/// <summary>Counts down, takes a photo and displays it, again and again. The host keeps a copy for the user who poses for it.</summary>
 public sealed class WorldPhotoSpotCamera : Component
 {
     private const float LastMomentSeconds = 0.3f;
@@ -36,6 +36,12 @@ public sealed class WorldPhotoSpotCamera : Component
     /// <summary>The count-down ends at 0, not at 1.</summary>
     [Authored]
     private readonly bool _isCountZero;
+
+    [Inject]
+    private readonly WorldAvatarManager _avatarManager;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _host;
 
     private RenderTarget? _photo;
     private CancellationTokenSource? _loop;
@@ -75,6 +81,8 @@ public sealed class WorldPhotoSpotCamera : Component
             _rendererTarget.Owner.Active = true;
             if (_placeholder != null)
                 _placeholder.Active = false;
+            if (_avatarManager.FindMyAvatar()?.WorldPlayer.PhotoPose?.Camera == Owner)
+                _host.SendTexture(TextureEventOutput.MakeWorldPhoto(_photo));
             await App.Frame.Delay(_captureInterval, cancel);
         }
     }

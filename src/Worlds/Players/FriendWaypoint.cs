@@ -3,16 +3,12 @@ namespace Tesmira.Worlds;
 /// <summary>
 /// Leads guests and visitors to the owner, and the owner to the first guest or else visitor: to the gate behind which they are, or to themselves when
 /// they are out of sight.
-/// A tap takes the user to the friend's side, or turns the view to a friend in the same area. Where something hides them, and from a carousel, it also
-/// leads there.
+/// A tap leads the user to the friend's side. Who sits stays there and only sees them, unless a carousel would carry the view away again.
 /// </summary>
 [Needs(typeof(Waypoint))]
 public sealed class FriendWaypoint : Component
 {
     private static readonly TimeSpan SearchInterval = TimeSpan.FromSeconds(0.5);
-
-    /// <summary>Until furniture before a friend has made way.</summary>
-    private const float SecondsToSee = 0.7f;
 
     [Inject]
     private readonly WorldAvatarManager _avatars;
@@ -60,7 +56,7 @@ public sealed class FriendWaypoint : Component
             .DistinctUntilChanged()
             .SubscribeAwait((friend, cancel) => ShowNameAsync(friend.PumloId, friend.Area, cancel), AwaitOperation.Switch)
             .AddTo(this);
-        _followButton.Clicked.SubscribeAwait((_, cancel) => FollowAsync(cancel), AwaitOperation.Switch).AddTo(this);
+        _followButton.Clicked.Subscribe(_ => Follow()).AddTo(this);
         // The marker may stand right where the user turns or zooms the view. Here, because it hides as soon as that has turned to the friend.
         Owner
             .On(PointerAction.BeginDrag)
@@ -128,7 +124,7 @@ public sealed class FriendWaypoint : Component
         _nameText.Text = name == "" || string.IsNullOrEmpty(whereabouts) ? name : Localizer.GetFormattedString(whereabouts, name);
     }
 
-    private async ValueTask FollowAsync(CancellationToken cancel)
+    private void Follow()
     {
         if (FindFriend() is not { } friend || _avatars.FindMyAvatar() is not { } mine)
             return;
@@ -147,9 +143,7 @@ public sealed class FriendWaypoint : Component
         mine.WorldPlayer.GetFeature<WorldAvatarRidableController>()?.TryStepAway();
         _cameraManager.LookPast(mine.Root.Position, friend.Root.Position);
         Watch(friend, mine);
-        await App.Frame.Delay(SecondsToSee, cancel);
-        if (Owner.Require<Waypoint>().IsFriendHidden && friend.Root != null && mine.Root != null && !mine.WorldPlayer.IsWalking)
-            GoTo(friend, mine, getsUp: false);
+        GoTo(friend, mine, getsUp: false);
     }
 
     private void GoTo(SimpleWorldAvatarContext friend, SimpleWorldAvatarContext mine, bool getsUp) =>

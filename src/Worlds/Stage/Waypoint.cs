@@ -168,10 +168,7 @@ public sealed class Waypoint : Component
         if (goal.X < area.Min.X || goal.X > area.Max.X)
             goal.Y = area.Center.Y - _edgeDrop;
         var nearest = Vector2.Clamp(goal, area.Min, area.Max);
-        var way =
-            StaysPut ? side * Vector2.UnitX
-            : nearest == goal ? -Vector2.UnitY
-            : goal - nearest;
+        var way = nearest == goal ? -Vector2.UnitY : goal - nearest;
         if (goal.X > area.Max.X)
             nearest.X += _rightMargin;
         Place(nearest, way);

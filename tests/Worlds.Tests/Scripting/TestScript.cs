@@ -16,6 +16,7 @@ internal sealed class TestScript : IDisposable
         container.Bind<WorldActionContext>().ToInstance(Context);
         container.Bind<WorldGestureAdapterManager>().Single();
         container.Bind<WorldRidableItemManager>().ToInstance(Rides);
+        container.Bind<WorldCameraManager>().ToInstance(new WorldCameraManager(null!, null!));
         Root = container.Instantiate(Engine.App.Assets.Load<ObjectTemplate>("Script")!);
     }
 

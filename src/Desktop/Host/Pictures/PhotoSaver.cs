@@ -14,6 +14,7 @@ internal sealed class PhotoSaver : HostHandler
     {
         On("Screenshot", "Take", viewEvent => ShowScreenshotAsync(viewEvent));
         On("World", "NotifyTapScreenshot", static _ => Host.SendToView("Screenshot", "Take"));
+        On("World", "SavePhoto", static viewEvent => SaveWorldPhotoAsync(viewEvent));
         On("AvatarCamera", "Edit", viewEvent => EditAsync(viewEvent));
         On("ProfileImage", "Updated", _ => SaveIconAsync());
         // The message that it was saved is enough.
@@ -53,6 +54,13 @@ internal sealed class PhotoSaver : HostHandler
         if (await Preview.ShowAsync(picture, offersMovie: viewEvent.Text("mediaId") != "0"))
             Host.SendToView("ShortsCamera", "ToggleUI", new { isEnabled = true });
         picture.Destroy();
+    }
+
+    /// <summary>Shows no preview, since the photo hangs in the world, where the user is with others.</summary>
+    private static async Task SaveWorldPhotoAsync(HostEvent viewEvent)
+    {
+        if (ReadAndDelete(viewEvent.Text("imagePath")) is { } png && await TrySaveAsync(Label.StreamingCameraPhoto, png) is not null)
+            Album.ShowSavedToast();
     }
 
     private async Task SaveIconAsync()

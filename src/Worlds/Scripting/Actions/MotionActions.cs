@@ -88,9 +88,23 @@ public sealed class WorldPlayerSetPositionAction : WorldAction
     [Authored]
     private readonly WorldVector3Property _position = new();
 
+    /// <summary>What the player looks at on arrival; null leaves their view as it is.</summary>
+    [Authored]
+    private readonly SceneObject? _lookAt;
+
+    [Inject]
+    private readonly WorldCameraManager _cameraManager;
+
     protected override void OnInvokeAction(WorldActionArguments arguments)
     {
-        if (_targetPlayer.GetValue(arguments.VariableContext) is { Alive: true } player)
-            player.SetPosition(_position.GetValue(arguments.VariableContext), _useGlobalPosition);
+        if (_targetPlayer.GetValue(arguments.VariableContext) is not { Alive: true } player)
+            return;
+        player.SetPosition(_position.GetValue(arguments.VariableContext), _useGlobalPosition);
+        if (_lookAt == null)
+            return;
+        var avatar = player.Owner;
+        avatar.Angles = Rotations.Look(_lookAt.Position - avatar.Position, Vector3.UnitY).ToAngles() with { X = 0 };
+        if (player.IsMyAvatar)
+            _cameraManager.LookPast(avatar.Position, _lookAt.Position);
     }
 }
