@@ -98,10 +98,12 @@ internal static class WorldSteps
         return AppDriver.TapAsync(new Vector2(point.X, point.Y));
     }
 
+    [Step("tap-face")]
+    public static Task TapFace(Journey journey, int memberId) => AppDriver.TapAsync(FaceOnScreen(memberId));
+
     /// <summary>Turns the wheel with the pointer on a member's face, towards it for positive notches.</summary>
     [Step("wheel")]
-    public static Task Wheel(Journey journey, int memberId, int notches) =>
-        AppDriver.WheelAsync(App.Scene.MainCamera!.ToScreen(HeadOf(memberId).Position + 0.1f * Vector3.UnitY).AsVector2(), notches);
+    public static Task Wheel(Journey journey, int memberId, int notches) => AppDriver.WheelAsync(FaceOnScreen(memberId), notches);
 
     /// <summary>A member's head is in the middle of the picture, and what one sees of them is larger than a thumb.</summary>
     [Step("looks-at")]
@@ -134,6 +136,8 @@ internal static class WorldSteps
         var point = App.Scene.MainCamera!.ToScreen(seat.Position + new Vector3(0, 0.5f, 0) - 0.36f * seat.Forward);
         return AppDriver.TapAsync(point.AsVector2());
     }
+
+    private static Vector2 FaceOnScreen(int memberId) => App.Scene.MainCamera!.ToScreen(HeadOf(memberId).Position + 0.1f * Vector3.UnitY).AsVector2();
 
     [Step("member-at")]
     public static Task MemberAt(Journey journey, int memberId, float x, float y, float z) =>

@@ -10,8 +10,11 @@ public sealed partial class WorldTapWalk
     /// <summary>From the seat to the middle of a rider's body.</summary>
     private const float RiderHeight = 0.4f;
 
-    /// <summary>From the middle of the seat to the face, and from there to the hair and shoulders.</summary>
-    private const float RiderFaceHeight = 0.6f;
+    /// <summary>From the middle of the seat to the head of an avatar that hasn't loaded, and from the bone at the neck to the middle of the head.</summary>
+    private const float RiderHeadHeight = 0.6f;
+    private const float AboveNeck = 0.15f;
+
+    /// <summary>From there to the ends of the hair, and from the chest to the elbows.</summary>
     private const float RiderRadius = 0.25f;
 
     /// <summary>A tap must pass the seat's middle within this distance, and a finger is wide: so much more for each metre to the camera.</summary>
@@ -153,7 +156,7 @@ public sealed partial class WorldTapWalk
             var isBeforeTarget = target != null && !isOnTarget;
             // Whoever taps where a rider's body would be, as on the ropes of a swing, means the seat, too. But over an empty bench one sees what is behind.
             var height = isBeforeTarget && !seat.IsLocking.CurrentValue ? 0 : RiderHeight;
-            var aside = DistanceAside(offset, height);
+            var aside = (offset - Vector3.UnitY * Math.Clamp(offset.Y, 0, height)).Length();
             var rank = aside + ahead * DepthWeight;
             if (
                 ahead < 0
@@ -168,19 +171,48 @@ public sealed partial class WorldTapWalk
         return tapped == null || (tapped.IsOwner(player) && !tapped.IsLounge) ? null : tapped;
     }
 
+    /// <summary>The seat of the friend whom the tap meets. What is seen behind them, such as another seat, isn't meant.</summary>
+    private WorldRidableItem? FindTappedFriend(Ray ray)
+    {
+        var seat = items
+            .FindSeats()
+            .Where(seat => seat.IsLocking.CurrentValue && OffsetTo(seat.TargetPoint.Position).Length() < MaxWalkDistance && MeetsRider(ray, seat))
+            .MinBy(seat => PassSeat(ray, seat).Ahead);
+        if (seat == null || seat.IsOwner(player))
+            return null;
+        var furniture = FindTappedFurniture(ray);
+        var isBehindFurniture =
+            furniture != null
+            && furniture != seat.Owner.GetAbove<RoomFurniture>()
+            && Vector3.Distance(furniture.Owner.Position, ray.Origin) < PassSeat(ray, seat).Ahead;
+        return isBehindFurniture ? null : seat;
+    }
+
+    /// <summary>Looks where the head is: whoever leans back on a bed has it far behind their seat.</summary>
+    private static bool MeetsRider(Ray ray, WorldRidableItem seat)
+    {
+        var hips = MiddleOf(seat);
+        var neck = seat.Rider.CurrentValue!.Owner.GetBelow<AvatarModerator>()?.CharacterView?.GetTransform(Bone.Head);
+        var head = neck != null ? neck.Position + AboveNeck * Vector3.UnitY : hips + RiderHeadHeight * Vector3.UnitY;
+        return Meets(hips) || Meets((hips + head) / 2) || Meets(head);
+
+        bool Meets(Vector3 part)
+        {
+            var way = part - ray.Origin;
+            return Vector3.Dot(way, ray.Direction) > 0 && Vector3.Cross(way, ray.Direction).Length() < RiderRadius;
+        }
+    }
+
+    private static Vector3 MiddleOf(WorldRidableItem seat) =>
+        seat.TargetPoint.Position + Vector3.UnitY * SeatHeight - seat.TargetPoint.Forward * SeatDepth;
+
     /// <summary>How far from the ray's origin it passes the middle of the seat, and where, as seen from that.</summary>
     private static (float Ahead, Vector3 Offset) PassSeat(Ray ray, WorldRidableItem seat)
     {
-        var toSeat = seat.TargetPoint.Position + Vector3.UnitY * SeatHeight - seat.TargetPoint.Forward * SeatDepth - ray.Origin;
+        var toSeat = MiddleOf(seat) - ray.Origin;
         var ahead = Vector3.Dot(toSeat, ray.Direction);
         return (ahead, ray.Direction * ahead - toSeat);
     }
-
-    /// <summary>From a body of this height on the seat.</summary>
-    private static float DistanceAside(Vector3 offset, float height) => (offset - Vector3.UnitY * Math.Clamp(offset.Y, 0, height)).Length();
-
-    /// <summary>Whether the tap is on who sits there, not on the seat beside them.</summary>
-    private static bool MeetsRider(Ray ray, WorldRidableItem seat) => DistanceAside(PassSeat(ray, seat).Offset, RiderFaceHeight) < RiderRadius;
 
     /// <summary>Who taps any part of a piece of furniture with seats means these, and none beside it that is nearer to the camera.</summary>
     private RoomFurniture? FindTappedFurniture(Ray ray) =>

@@ -80,16 +80,17 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         if (rider?.TryStepAway() == true)
             return true;
         var target = FindTarget(ray);
-        var tapped = FindTappedSeat(ray, target.Goal);
+        var friendsSeat = FindTappedFriend(ray);
+        if (friendsSeat != null && IsBeside(friendsSeat))
+        {
+            _onAddressed.OnNext(friendsSeat.Rider.CurrentValue!);
+            return true;
+        }
+        var tapped = friendsSeat ?? FindTappedSeat(ray, target.Goal);
         var own = player.RidableItem;
         // Whoever taps the pillow again wants to stay there, and not to stand up on the bed.
         if (tapped != null && tapped == own)
             return true;
-        if (tapped is { Rider.CurrentValue: { } friend } && IsBeside(tapped) && MeetsRider(ray, tapped))
-        {
-            _onAddressed.OnNext(friend);
-            return true;
-        }
         // No way leads to a seat in the air, as on the flying cloud, but over the plate that puts one there.
         if (tapped?.Owner.GetAbove<WorldAutoRideRidableItem>() is { Owner: var plate } && own?.Owner.Parent != tapped.Owner.Parent)
         {

@@ -142,7 +142,8 @@ internal sealed class ProfileSheet : PersonSheet
         var wasLive = ShownLive is not null;
         _lives = lives;
         var isLive = ShownLive is not null;
-        if (_liveRow != null && isLive != wasLive)
+        // In full screen there are no rows, and none should hold back the next key.
+        if (IsShown && _liveRow != null && isLive != wasLive)
             ChangeRow(_liveRow, isLive);
     }
 
