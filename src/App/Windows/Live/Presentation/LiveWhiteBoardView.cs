@@ -22,8 +22,8 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>As a part of the window's height. In a narrow window it often stands close above a hat, which may sway a little behind its edge.</summary>
     private const float MaxGraze = 0.006f;
 
-    /// <summary>What a viewer misses of a covered body. Less than the edge of a hat: in a narrow window, the board often has to lie over clothes.</summary>
-    private const float BodyForViewer = 0.25f;
+    /// <summary>What one misses of a covered body. Less than the edge of a hat: in a narrow window, the board often has to lie over clothes.</summary>
+    private const float Body = 0.25f;
 
     [Authored]
     private readonly TextGraphic _placeholder;
@@ -200,11 +200,7 @@ public sealed class LiveWhiteBoardView : Component
             SeenThings.MakeRoom(
                 Owner,
                 Owner.Rect.Position,
-                [
-                    .. SeenThings.FindAround(Owner),
-                    .. kept.Select(static one => new SeenThing(one, SeenThings.Face)),
-                    .. _isReceiver ? FindBodies(BodyForViewer) : [],
-                ],
+                [.. SeenThings.FindAround(Owner), .. kept.Select(static one => new SeenThing(one, SeenThings.Face)), .. FindBodies(Body)],
                 Margin
             );
         _covered = kept.FindAll(Covers);
