@@ -360,8 +360,12 @@ public sealed class GiftManagerTests
         _view.App.Seconds(1);
         _view.App.Tap("Bubble");
         _view.App.Seconds(1);
-        Assert.True(lines.OnScreen().Max.Y > gifts + 1);
+        var whole = lines.OnScreen().Max.Y;
+        Assert.True(whole > gifts + 1);
         chat.AddComment(new ChatReceiveData { ContentType = ChatContentType.Viewer, Content = "Nice!" });
+        _view.App.Seconds(1);
+        Assert.Equal(whole, lines.OnScreen().Max.Y);
+        _view.App.Tap("Bubble");
         _view.App.Seconds(1);
         Assert.InRange(lines.OnScreen().Max.Y, 0, gifts + 1);
     }

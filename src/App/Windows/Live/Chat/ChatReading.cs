@@ -32,7 +32,7 @@ public sealed class ChatReading(ScrollElement list, Element filler, ChatPlace pl
     public bool IsAtEnd => Latest == null || DistanceToEnd <= Latest.Height;
 
     /// <summary>In a narrow window, the list stands still at the opened comment.</summary>
-    public bool ShowsOnlyOpened => Opened != null && !place.IsBesideScene && place.Mode != ChatUIType.BottomMode;
+    public bool ShowsOnlyOpened => Opened != null && !place.IsBesideScene;
 
     public float LinesHeight => list.Content.Place.Height - filler.Place.Height;
 

@@ -319,7 +319,7 @@ public sealed class ChatUiToolKitLayerView : Component
         var isWalking = !Place.IsBesideScene && (isInWorld || Place.Mode == ChatUIType.RoomMode);
         _commentScroll.SetClass("WalkingBand", isWalking);
         var isInGame = Place is { IsLowBand: true, Mode: ChatUIType.TopMode };
-        _commentScroll.SetClass("GameBand", isInGame);
+        _commentScroll.SetClass("GameBand", isInGame && area.Height >= ChatPlace.GameCommentHeight);
         _commentScroll.SetClass("HighBand", (isWalking || isInGame) && area.Height >= ChatPlace.LongCommentHeight);
         var isShort = !Place.IsBesideScene && area.Height < ChatPlace.HighestCommentHeight;
         _commentScroll.SetClass("ShortBand", isShort && !Place.IsLowBand);
