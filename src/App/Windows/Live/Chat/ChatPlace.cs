@@ -17,8 +17,11 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
     /// <summary>That of six lines in the usual size with their author's name: hardly a comment has more.</summary>
     public const float LongCommentHeight = 121;
 
-    /// <summary>That of the highest comment while nothing is played. With less room, a soft edge would hide who wrote it.</summary>
-    public const float HighestCommentHeight = 156;
+    /// <summary>That of a long comment and a short one while nothing is played.</summary>
+    public const float NewsHeight = 190;
+
+    /// <summary>That of the highest comment while nothing is played.</summary>
+    private const float HighestCommentHeight = 156;
 
     /// <summary>The middle of the window, where people stand and games are played. A wide window has free space at its sides.</summary>
     private const float SceneWidth = 375;
@@ -75,6 +78,9 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
 
     /// <summary>Whether a comment begins right beside its author's name, because only a few lines have room.</summary>
     public bool IsLowBand => !IsBesideScene && Mode != ChatUIType.BottomMode;
+
+    /// <summary>Whether gifts or controls leave little room while nothing is played. There, a soft edge would hide who wrote a comment.</summary>
+    public bool IsShortBand => !IsBesideScene && !IsLowBand && BandOverScene(Window.Area.Height).Height < HighestCommentHeight;
 
     /// <summary>Some worlds have a stick of their own, which may be there while that of the live is hidden.</summary>
     public static bool IsStickHidden =>
