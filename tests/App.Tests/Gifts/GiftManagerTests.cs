@@ -355,15 +355,18 @@ public sealed class GiftManagerTests
         Assert.True(gifts < usual);
         Assert.InRange(lines.OnScreen().Max.Y, lines.OnScreen().Y + 1, gifts + 1);
 
-        foreach (var word in (string[])["All", "at", "the", "same", "time"])
+        foreach (var count in (int[])[5, 1])
+        {
+            var text = string.Join(' ', Enumerable.Repeat("What a beautiful cake that is!", count));
             chat.AddComment(
                 new ChatReceiveData
                 {
                     ContentType = ChatContentType.Viewer,
-                    CommentId = word,
-                    Content = word,
+                    CommentId = $"{count}",
+                    Content = text,
                 }
             );
+        }
         _view.App.Seconds(5);
         Assert.True(lines.OnScreen().Max.Y > gifts + 1);
         _view.App.Seconds(4);

@@ -234,7 +234,13 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         _commentScroll.Content.HitTarget = false;
         App.Frame.Watch(() =>
-                (Area: Place.Find(HeightToRead, _reading.ShowsOnlyOpened), Place.Mode, Place.IsBesideScene, HasSpeech: _speech.First != null)
+                (
+                    Area: Place.Find(HeightToRead, _reading.ShowsOnlyOpened),
+                    Place.Mode,
+                    Place.IsBesideScene,
+                    Place.IsShortBand,
+                    HasSpeech: _speech.First != null
+                )
             )
             .Subscribe(now => PlaceLines(now.Area))
             .AddTo(this);
@@ -357,10 +363,12 @@ public sealed class ChatUiToolKitLayerView : Component
         var top = _commentScroll.Offset.Y;
         var height = _commentScroll.Owner.Rect.Area.Height;
         var minBottom = top + _mask.SoftTop + MinLeft;
+        var end = _commentScroll.Content.Place.Height;
         _topOfNews = float.PositiveInfinity;
         foreach (var cell in _cells.Values)
         {
-            if (cell.IsComment && cell.Height > 0 && App.Time.Now - cell.AddedAt < SecondsToRead)
+            var isNews = !Place.IsLowBand && IsNews(cell, end);
+            if (isNews)
                 _topOfNews = Math.Min(_topOfNews, cell.Top);
             cell.IsLeftBehind = cell != _reading.Opened && IsLeftBehind(cell);
             cell.IsDrawn =
@@ -372,12 +380,16 @@ public sealed class ChatUiToolKitLayerView : Component
                     && !cell.IsLeftBehind
                     && (
                         !_reading.FollowsLatest
-                        || ((cell == _reading.Latest || cell == _speech.Latest || _mask.SoftTop > 0) && cell.Bottom > minBottom)
+                        || ((cell == _reading.Latest || cell == _speech.Latest || isNews || _mask.SoftTop > 0) && cell.Bottom > minBottom)
                         || cell.Top > top - MaxCut
                     )
                 );
         }
     }
+
+    /// <summary>Whether it has just come, and has room with all that followed.</summary>
+    private static bool IsNews(ChatCell cell, float end) =>
+        cell.IsComment && cell.Height > 0 && App.Time.Now - cell.AddedAt < SecondsToRead && end - cell.Top <= ChatPlace.NewsHeight;
 
     /// <summary>Whether it has faded in another place, or would have here. Whoever writes or scrolls back sees it.</summary>
     private bool IsLeftBehind(ChatCell cell) =>
