@@ -336,7 +336,7 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void Comments_end_below_the_gifts_unless_the_user_reads_a_long_one()
+    public void Comments_end_below_the_gifts_once_there_was_time_to_read_them()
     {
         using var view = Start();
         var head = Avatar.CharacterView.GetTransform(Bone.Head);
@@ -355,14 +355,35 @@ public sealed class GiftManagerTests
         Assert.True(gifts < usual);
         Assert.InRange(lines.OnScreen().Max.Y, lines.OnScreen().Y + 1, gifts + 1);
 
+        foreach (var count in (int[])[5, 1])
+        {
+            var text = string.Join(' ', Enumerable.Repeat("What a beautiful cake that is!", count));
+            chat.AddComment(
+                new ChatReceiveData
+                {
+                    ContentType = ChatContentType.Viewer,
+                    CommentId = $"{count}",
+                    Content = text,
+                }
+            );
+        }
+        _view.App.Seconds(5);
+        Assert.True(lines.OnScreen().Max.Y > gifts + 1);
+        _view.App.Seconds(4);
+        Assert.InRange(lines.OnScreen().Max.Y, 0, gifts + 1);
+
         var story = string.Join(' ', Enumerable.Repeat("Once upon a time there was a cake.", 12));
         chat.AddComment(new ChatReceiveData { ContentType = ChatContentType.Viewer, Content = story });
         _view.App.Seconds(1);
         _view.App.Tap("Bubble");
         _view.App.Seconds(1);
-        Assert.True(lines.OnScreen().Max.Y > gifts + 1);
+        var whole = lines.OnScreen().Max.Y;
+        Assert.True(whole > gifts + 1);
         chat.AddComment(new ChatReceiveData { ContentType = ChatContentType.Viewer, Content = "Nice!" });
         _view.App.Seconds(1);
+        Assert.Equal(whole, lines.OnScreen().Max.Y);
+        _view.App.Tap("Bubble");
+        _view.App.Seconds(8);
         Assert.InRange(lines.OnScreen().Max.Y, 0, gifts + 1);
     }
 

@@ -43,8 +43,11 @@ public sealed class ChatCell : Component
     /// <summary>Its upper edge, from the start of the list.</summary>
     public float Top => Bottom - Height;
 
+    /// <summary>Whether somebody has written it. All others are notices.</summary>
+    public bool IsComment => _userName != null;
+
     /// <summary>Whether it is a comment that is longer than what is shown of it.</summary>
-    public bool IsCut => _userName != null && _words.IsCut;
+    public bool IsCut => IsComment && _words.IsCut;
 
     /// <summary>Whether it is in or near the visible part of the list. Otherwise it isn't drawn.</summary>
     public bool IsDrawn

@@ -11,11 +11,17 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
     /// <summary>The minimum height, which is that of two lines.</summary>
     public const float MinHeight = 72;
 
+    /// <summary>That of three lines below their author's name, in a game.</summary>
+    public const float GameCommentHeight = 67;
+
     /// <summary>That of six lines in the usual size with their author's name: hardly a comment has more.</summary>
     public const float LongCommentHeight = 121;
 
-    /// <summary>That of the highest comment while nothing is played. With less room, long ones are cut, so that one sees who wrote them.</summary>
-    public const float HighestCommentHeight = 156;
+    /// <summary>That of a long comment and a short one while nothing is played.</summary>
+    public const float NewsHeight = 190;
+
+    /// <summary>That of the highest comment while nothing is played.</summary>
+    private const float HighestCommentHeight = 156;
 
     /// <summary>The middle of the window, where people stand and games are played. A wide window has free space at its sides.</summary>
     private const float SceneWidth = 375;
@@ -73,6 +79,9 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
     /// <summary>Whether a comment begins right beside its author's name, because only a few lines have room.</summary>
     public bool IsLowBand => !IsBesideScene && Mode != ChatUIType.BottomMode;
 
+    /// <summary>Whether gifts or controls leave little room while nothing is played. There, a soft edge would hide who wrote a comment.</summary>
+    public bool IsShortBand => !IsBesideScene && !IsLowBand && BandOverScene(Window.Area.Height).Height < HighestCommentHeight;
+
     /// <summary>Some worlds have a stick of their own, which may be there while that of the live is hidden.</summary>
     public static bool IsStickHidden =>
         App.Scene.GetAll<WorldControls>().Any(static controls => controls.IsSteeredByKeys)
@@ -98,11 +107,11 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
     {
         var window = Window.Area;
         var (bottom, height) = IsBesideScene ? BandBesideScene(window.Height) : BandOverScene(window.Height);
-        var above =
-            IsBesideScene ? TitleHeight
-            : isOpened ? 8
-            : TitleOverGame;
-        height = Math.Clamp(heightToRead, height, Math.Max(height, window.Height - above - bottom));
+        var end =
+            IsBesideScene ? window.Height - TitleHeight
+            : isOpened ? window.Height - 8
+            : Math.Min(window.Height - TitleOverGame, FindEndBelowQuestion());
+        height = Math.Clamp(heightToRead, height, Math.Max(height, end - bottom));
         var isBesideButton =
             Mode == ChatUIType.TopMode || (!IsBesideScene && (Mode == ChatUIType.DressingMode || (Mode == ChatUIType.RoomMode && HasToggle)));
         var width = chat.Rect.SizeDelta.X - (isBesideButton ? ToggleWidth : 0);

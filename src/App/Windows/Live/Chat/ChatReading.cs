@@ -16,7 +16,9 @@ public sealed class ChatReading(ScrollElement list, Element filler, ChatPlace pl
     private const float SecondsToRead = 30;
 
     private double _openedAt;
-    private float _removedHeight;
+
+    /// <summary>What the offset has to lose, so that the lines in view stay where they are.</summary>
+    private float _lostHeight;
 
     public ChatCell? Latest { get; set; }
 
@@ -32,7 +34,7 @@ public sealed class ChatReading(ScrollElement list, Element filler, ChatPlace pl
     public bool IsAtEnd => Latest == null || DistanceToEnd <= Latest.Height;
 
     /// <summary>In a narrow window, the list stands still at the opened comment.</summary>
-    public bool ShowsOnlyOpened => Opened != null && !place.IsBesideScene && place.Mode != ChatUIType.BottomMode;
+    public bool ShowsOnlyOpened => Opened != null && !place.IsBesideScene;
 
     public float LinesHeight => list.Content.Place.Height - filler.Place.Height;
 
@@ -75,18 +77,25 @@ public sealed class ChatReading(ScrollElement list, Element filler, ChatPlace pl
     /// <summary>To be called before a line is removed. Those below it stay where they are.</summary>
     public void Forget(ChatCell cell)
     {
-        _removedHeight += cell.Height;
+        _lostHeight += cell.Height;
         if (cell == Opened)
             Open(null);
+    }
+
+    /// <summary>To be called when the list's upper edge has moved. Older lines that the user reads stay where they are.</summary>
+    public void Grow(float height)
+    {
+        if (!FollowsLatest)
+            _lostHeight += height;
     }
 
     public void Scroll()
     {
         // If the pressed line was removed, its release event never came.
         IsHeld &= App.Input.Touches.Count > 0;
-        if (_removedHeight > 0)
-            list.Offset -= new Vector2(0, _removedHeight);
-        _removedHeight = 0;
+        if (_lostHeight != 0)
+            list.Offset -= new Vector2(0, _lostHeight);
+        _lostHeight = 0;
         var hidesLater = ShowsOnlyOpened && list.Content.Place.Height > Opened!.Bottom + EndTolerance;
         if (hidesLater && !IsHeld && App.Time.Now - _openedAt > SecondsToRead)
             Open(null);

@@ -20,6 +20,9 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>Whoever comes back to the studio finds there what was said shortly before, however soon it has faded in the world.</summary>
     private const float RecentSeconds = 60;
 
+    /// <summary>How long a comment is seen over the gifts before the owner, also when others follow it at once.</summary>
+    private const float SecondsToRead = 8;
+
     private const float FadeSeconds = 0.6f;
 
     [Authored]
@@ -55,6 +58,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private CanvasGroup _lines = null!;
     private Mask _mask = null!;
     private float _softTop;
+    private float _topOfNews;
     private double _latestAt;
     private double _cluesSince;
 
@@ -140,8 +144,11 @@ public sealed class ChatUiToolKitLayerView : Component
                 return _reading.Opened!.Height;
             if (_speech.First is { } first)
                 return Place.IsLowBand ? _speech.Height : _commentScroll.Content.Place.Height - first.Top;
-            // In a narrow studio, the latest line is seen whole, however low the gifts lie.
-            return !Place.IsLowBand && !Place.IsBesideScene && _reading.Latest != null ? _reading.Latest.Height : 0;
+            if (Place.IsLowBand || Place.IsBesideScene || _reading.Latest == null)
+                return 0;
+            // In a narrow studio, the latest line is seen whole, however low the gifts lie, and for a while those before it.
+            var news = _commentScroll.Content.Place.Height - _topOfNews;
+            return Math.Max(_reading.Latest.Height, Math.Min(news, ChatPlace.NewsHeight));
         }
     }
 
@@ -227,7 +234,13 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         _commentScroll.Content.HitTarget = false;
         App.Frame.Watch(() =>
-                (Area: Place.Find(HeightToRead, _reading.ShowsOnlyOpened), Place.Mode, Place.IsBesideScene, HasSpeech: _speech.First != null)
+                (
+                    Area: Place.Find(HeightToRead, _reading.ShowsOnlyOpened),
+                    Place.Mode,
+                    Place.IsBesideScene,
+                    Place.IsShortBand,
+                    HasSpeech: _speech.First != null
+                )
             )
             .Subscribe(now => PlaceLines(now.Area))
             .AddTo(this);
@@ -308,6 +321,7 @@ public sealed class ChatUiToolKitLayerView : Component
         var chat = Owner.Rect;
         var corner = area.Min - chat.Position;
         var lines = _mask.Owner.Rect;
+        _reading.Grow(area.Height - lines.Area.Height);
         lines.OffsetMin = corner;
         lines.OffsetMax = corner + area.Size - chat.SizeDelta;
         _jumpToLatestButton.Owner.Rect.Position = new Vector2(lines.OffsetMax.X, corner.Y + 6);
@@ -319,12 +333,11 @@ public sealed class ChatUiToolKitLayerView : Component
         var isWalking = !Place.IsBesideScene && (isInWorld || Place.Mode == ChatUIType.RoomMode);
         _commentScroll.SetClass("WalkingBand", isWalking);
         var isInGame = Place is { IsLowBand: true, Mode: ChatUIType.TopMode };
-        _commentScroll.SetClass("GameBand", isInGame);
+        _commentScroll.SetClass("GameBand", isInGame && area.Height >= ChatPlace.GameCommentHeight);
         _commentScroll.SetClass("HighBand", (isWalking || isInGame) && area.Height >= ChatPlace.LongCommentHeight);
-        var isShort = !Place.IsBesideScene && area.Height < ChatPlace.HighestCommentHeight;
-        _commentScroll.SetClass("ShortBand", isShort && !Place.IsLowBand);
+        _commentScroll.SetClass("ShortBand", Place.IsShortBand);
         // A soft edge would take half of the few lines that have room.
-        _mask.SoftTop = Place.IsLowBand || isShort ? 0 : _softTop;
+        _mask.SoftTop = Place.IsLowBand || Place.IsShortBand ? 0 : _softTop;
     }
 
     /// <summary>Not while the user reads or writes, during a speech, nor right after they have shown the comments again.</summary>
@@ -350,8 +363,13 @@ public sealed class ChatUiToolKitLayerView : Component
         var top = _commentScroll.Offset.Y;
         var height = _commentScroll.Owner.Rect.Area.Height;
         var minBottom = top + _mask.SoftTop + MinLeft;
+        var end = _commentScroll.Content.Place.Height;
+        _topOfNews = float.PositiveInfinity;
         foreach (var cell in _cells.Values)
         {
+            var isNews = !Place.IsLowBand && IsNews(cell, end);
+            if (isNews)
+                _topOfNews = Math.Min(_topOfNews, cell.Top);
             cell.IsLeftBehind = cell != _reading.Opened && IsLeftBehind(cell);
             cell.IsDrawn =
                 cell == _reading.Opened
@@ -362,12 +380,16 @@ public sealed class ChatUiToolKitLayerView : Component
                     && !cell.IsLeftBehind
                     && (
                         !_reading.FollowsLatest
-                        || ((cell == _reading.Latest || cell == _speech.Latest || _mask.SoftTop > 0) && cell.Bottom > minBottom)
+                        || ((cell == _reading.Latest || cell == _speech.Latest || isNews || _mask.SoftTop > 0) && cell.Bottom > minBottom)
                         || cell.Top > top - MaxCut
                     )
                 );
         }
     }
+
+    /// <summary>Whether it has just come, and has room with all that followed.</summary>
+    private static bool IsNews(ChatCell cell, float end) =>
+        cell.IsComment && cell.Height > 0 && App.Time.Now - cell.AddedAt < SecondsToRead && end - cell.Top <= ChatPlace.NewsHeight;
 
     /// <summary>Whether it has faded in another place, or would have here. Whoever writes or scrolls back sees it.</summary>
     private bool IsLeftBehind(ChatCell cell) =>
