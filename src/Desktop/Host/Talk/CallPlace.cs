@@ -1,20 +1,16 @@
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Where a call rings: below the buttons at the top of the window, or while a face or a question is there, at the one of a few places where it covers
-/// least. It may lie over other buttons and texts. While it rings, it looks for its place again when another window or question opens, and never moves
-/// away from a hand.
+/// Where a call rings: below the buttons at the top of the window, or while a face or a question is there, where it covers least. It may lie over other
+/// buttons and texts. While it rings, it looks for its place again when another window or question opens, and never moves away from a hand.
 /// </summary>
 internal sealed class CallPlace : Component
 {
-    /// <summary>From the window's edges.</summary>
-    private const float Margin = 8;
-
     /// <summary>From the upper edge to below the row of buttons that most windows have there. Who presses "Save" as it begins to ring must not answer.</summary>
     private const float UpperRowHeight = 66;
 
-    /// <summary>From the lower edge to above the row of buttons that most windows have there.</summary>
-    private const float LowerRowHeight = 100;
+    /// <summary>The weight of faces and questions. However many buttons another place covers, they don't outweigh one.</summary>
+    private const float Kept = 100;
 
     /// <summary>What has opened is at rest if it was there at two looks.</summary>
     private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.4);
@@ -37,18 +33,14 @@ internal sealed class CallPlace : Component
     {
         _placedFor = WindowSize;
         _placedOver = FindOpen();
-        var places = FindPlaces();
-        Owner.Rect.Position = places[0];
-        var facesAndQuestions = SeenThings.FindFacesAndQuestions(Owner);
-        if (CoverOf(facesAndQuestions) == 0)
+        var usual = new Vector2(StageArea.FindMiddleFor(Owner), -UpperRowHeight);
+        Owner.Rect.Position = usual;
+        var kept = SeenThings.FindFacesAndQuestions(Owner);
+        if (CoverOf(kept) == 0)
             return;
-        var things = SeenThings.FindAround(Owner);
-        // However many buttons another place covers, they don't outweigh a face.
-        Owner.Rect.Position = places.MinBy(place =>
-        {
-            Owner.Rect.Position = place;
-            return (CoverOf(facesAndQuestions), CoverOf(things));
-        });
+        // Hair counts no more than a body.
+        var rest = SeenThings.FindAround(Owner).Where(static thing => thing.Weight < SeenThings.Face);
+        SeenThings.MakeRoom(Owner, usual, [.. kept.Select(static thing => thing with { Weight = Kept }), .. rest]);
     }
 
     protected override void OnStart() => Observable.Interval(LookInterval).Where(_ => Owner.ActiveInScene).Subscribe(_ => GiveWay()).AddTo(this);
@@ -80,15 +72,6 @@ internal sealed class CallPlace : Component
 
     /// <summary>Rounded, so that it doesn't leave its usual place for the edge of a face, nor choose between two that cover alike.</summary>
     private float CoverOf(IReadOnlyCollection<SeenThing> things) => MathF.Round(LeastCover.CoverOf(Owner.Rect.OnScreen(), things), 1);
-
-    /// <summary>The first one is the usual one.</summary>
-    private Vector2[] FindPlaces()
-    {
-        var middle = StageArea.FindMiddleFor(Owner);
-        var corner = (WindowSize.X - Owner.Rect.Area.Width) / 2 - Margin;
-        var bottom = Owner.Rect.Area.Height + LowerRowHeight - WindowSize.Y;
-        return [new(middle, -UpperRowHeight), new(middle, bottom), new(middle, -Margin), new(-corner, -Margin), new(corner, -Margin)];
-    }
 
     private static (WindowType? Window, BackKeyTarget? Opened) FindOpen() => (App.Scene.Get<Router>()?.Top, BackKeyHelper.LatestOpened);
 }
