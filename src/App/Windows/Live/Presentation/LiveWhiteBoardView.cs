@@ -168,8 +168,7 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>Slips aside for what has come to rest behind it. Never under a finger.</summary>
     private void GiveWay()
     {
-        if (_isReceiver)
-            LookWhoIsHere();
+        LookWhoIsHere();
         var before = _seen;
         _seen = FindKept();
         if (Aim.Look() || before == null)
