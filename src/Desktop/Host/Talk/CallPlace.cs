@@ -1,9 +1,9 @@
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Where a call rings: below the buttons at the top of the window, or while a face or a question is there, at the one of a few places where it covers
-/// least. It may lie over other buttons and texts. While it rings, it looks for its place again when another window or question opens, and never moves
-/// away from a hand.
+/// Where a call rings: below the buttons at the top of the window, or while a face, a question or the list of talks is there, at the one of a few
+/// places where it covers least. It may lie over other buttons and texts. While it rings, it looks for its place again when another window or question
+/// opens, and never moves away from a hand.
 /// </summary>
 internal sealed class CallPlace : Component
 {
@@ -39,7 +39,7 @@ internal sealed class CallPlace : Component
         _placedOver = FindOpen();
         var places = FindPlaces();
         Owner.Rect.Position = places[0];
-        var facesAndQuestions = SeenThings.FindFacesAndQuestions(Owner);
+        SeenThing[] facesAndQuestions = [.. SeenThings.FindFacesAndQuestions(Owner), .. FindTalks()];
         if (CoverOf(facesAndQuestions) == 0)
             return;
         var things = SeenThings.FindAround(Owner);
@@ -89,6 +89,10 @@ internal sealed class CallPlace : Component
         var bottom = Owner.Rect.Area.Height + LowerRowHeight - WindowSize.Y;
         return [new(middle, -UpperRowHeight), new(middle, bottom), new(middle, -Margin), new(-corner, -Margin), new(corner, -Margin)];
     }
+
+    /// <summary>The list of talks. Its user is about to choose one there, and may do so while this one rings.</summary>
+    private static IEnumerable<SeenThing> FindTalks() =>
+        App.Scene.GetAll<TalkSheet>().Select(static talks => new SeenThing(talks.Owner.Find("Sheet")!.Rect.OnScreen(), SeenThings.Face));
 
     private static (WindowType? Window, BackKeyTarget? Opened) FindOpen() => (App.Scene.Get<Router>()?.Top, BackKeyHelper.LatestOpened);
 }
