@@ -1,8 +1,9 @@
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Where a call rings: below the buttons at the top of the window, or while a face or a question is there, where it covers least. It may lie over other
-/// buttons and texts. While it rings, it looks for its place again when another window or question opens, and never moves away from a hand.
+/// Where a call rings: below the buttons at the top of the window, or while a face, a question or the list of talks is there, where it covers least. It
+/// may lie over other buttons and texts. While it rings, it looks for its place again when another window or question opens, and never moves away from a
+/// hand.
 /// </summary>
 internal sealed class CallPlace : Component
 {
@@ -35,7 +36,7 @@ internal sealed class CallPlace : Component
         _placedOver = FindOpen();
         var usual = new Vector2(StageArea.FindMiddleFor(Owner), -UpperRowHeight);
         Owner.Rect.Position = usual;
-        var kept = SeenThings.FindFacesAndQuestions(Owner);
+        SeenThing[] kept = [.. SeenThings.FindFacesAndQuestions(Owner), .. FindTalks()];
         if (CoverOf(kept) == 0)
             return;
         // Hair counts no more than a body.
@@ -72,6 +73,10 @@ internal sealed class CallPlace : Component
 
     /// <summary>Rounded, so that it doesn't leave its usual place for the edge of a face, nor choose between two that cover alike.</summary>
     private float CoverOf(IReadOnlyCollection<SeenThing> things) => MathF.Round(LeastCover.CoverOf(Owner.Rect.OnScreen(), things), 1);
+
+    /// <summary>The list of talks. Its user is about to choose one there, and may do so while this one rings.</summary>
+    private static IEnumerable<SeenThing> FindTalks() =>
+        App.Scene.GetAll<TalkSheet>().Select(static talks => new SeenThing(talks.Owner.Find("Sheet")!.Rect.OnScreen(), SeenThings.Face));
 
     private static (WindowType? Window, BackKeyTarget? Opened) FindOpen() => (App.Scene.Get<Router>()?.Top, BackKeyHelper.LatestOpened);
 }

@@ -2,7 +2,7 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// A board that grows with its text. The owner writes on it and drags it by its handle; viewers only read. It stays where its owner has put it, and slips
-/// aside only when a face or a game's card comes to rest behind it. In a viewer's window it also leaves hair, hats and comments free.
+/// aside only when a face or a game's card comes to rest behind it. In a viewer's window it also leaves hair, hats, comments and the stick free.
 /// </summary>
 public sealed class LiveWhiteBoardView : Component
 {
@@ -168,8 +168,7 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>Slips aside for what has come to rest behind it. Never under a finger.</summary>
     private void GiveWay()
     {
-        if (_isReceiver)
-            LookWhoIsHere();
+        LookWhoIsHere();
         var before = _seen;
         _seen = FindKept();
         if (Aim.Look() || before == null)
@@ -216,6 +215,7 @@ public sealed class LiveWhiteBoardView : Component
             .. IsOverGame ? GameSigns.Find() : [],
             .. _isReceiver ? FacesOnScreen.Find(withHats: true) : [],
             .. _isReceiver ? App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.CommentsOnScreen).OfType<Rect>() : [],
+            .. _isReceiver ? App.Scene.GetAll<Joystick>().Select(static stick => stick.Owner.Rect.OnScreen()) : [],
         ];
 
     private static IEnumerable<SeenThing> FindBodies(float weight) =>
