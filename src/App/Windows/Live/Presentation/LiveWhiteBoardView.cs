@@ -25,6 +25,9 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>What one misses of a covered body. Less than the edge of a hat: in a narrow window, the board often has to lie over clothes.</summary>
     private const float Body = 0.25f;
 
+    private const float PointedAtAlpha = 0.15f;
+    private const float FadeTime = 0.2f;
+
     [Authored]
     private readonly TextGraphic _placeholder;
 
@@ -229,7 +232,12 @@ public sealed class LiveWhiteBoardView : Component
         _isReceiver = true;
         _handle.Active = false;
         CloseButton.Owner.Active = false;
-        Owner.Require<CanvasGroup>().TakesTouches = false;
+        var group = Owner.Require<CanvasGroup>();
+        group.TakesTouches = false;
+        // Viewers can't move it, but see what they point at behind it.
+        App.Frame.Watch(() => Owner.Rect.OnScreen().Contains(App.Input.HoverPosition))
+            .Subscribe(isPointedAt => group.FadeTo(isPointedAt ? PointedAtAlpha : 1, FadeTime))
+            .AddTo(this);
         var canvas = InputField.Owner.Require<Canvas>();
         canvas.Layer = UiLayer.Controls;
         canvas.Order = 1;
