@@ -132,6 +132,14 @@ public sealed class RoomClearView(
             .RegisterTo(cancel);
     }
 
+    /// <summary>For a user who sits and looks for this friend. The view stays then, as if they had turned it themselves.</summary>
+    public void ShowFriend(SceneObject room, WorldAvatar friend)
+    {
+        cameras.EndZoom();
+        _isUsersOwn = true;
+        ImproveView(room, friend, hasSatDown: true);
+    }
+
     /// <summary>Emits what has changed, once it stays the same and the user is at rest.</summary>
     private Observable<T> AtRest<T>(Func<T> look)
         where T : IEquatable<T> =>
