@@ -22,6 +22,10 @@ public sealed class FriendWaypoint : Component
     [Inject]
     private readonly WorldNameplates _nameplates;
 
+    /// <summary>None outside a room.</summary>
+    [Inject]
+    private readonly RoomClearView? _roomView;
+
     [Authored]
     private readonly TextGraphic _nameText;
 
@@ -137,6 +141,12 @@ public sealed class FriendWaypoint : Component
         if (IsCarriedAwayFrom(friend.WorldPlayer, mine.WorldPlayer))
         {
             GoTo(friend, mine, getsUp: true);
+            return;
+        }
+        // In a room, a camera turned round a seat would look at its back, or from behind a wall.
+        if (_roomView is not null && mine.WorldPlayer.RidableItem != null && _cameraManager.Parameter.Mode == WorldCameraMode.Tps)
+        {
+            _roomView.ShowFriend(Owner.GetAbove<WorldStage>()!.Owner, friend);
             return;
         }
         // Also while the picture still changes to that of a photo, when steps and gates are locked.

@@ -229,13 +229,17 @@ public sealed class WorldAvatarSetup(
             && WorldStage.GetJoystickInput() == Vector2.Zero;
     }
 
-    /// <summary>In first person, the body faces wherever the camera looks.</summary>
+    /// <summary>In first person, the body faces wherever the camera looks. Else the camera turns to a board, which can't be read from the side.</summary>
     private void LookAt(SceneObject met, SimpleWorldAvatarContext avatar)
     {
         if (managers.Camera.Parameter.Mode == WorldCameraMode.Fps)
+        {
             managers.Camera.LookTo(avatar.YawTo(met));
-        else
-            avatar.TurnTo(avatar.YawTo(met));
+            return;
+        }
+        avatar.TurnTo(avatar.YawTo(met));
+        if (met.GetBelow<ViewTarget>() is { } board && board.IsBefore(avatar.Root.Position))
+            managers.Camera.LookTo(board.Owner.Angles.Y);
     }
 
     private WorldTapWalk FollowTaps(WorldPlayer player)

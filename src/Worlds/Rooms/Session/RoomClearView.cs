@@ -132,6 +132,19 @@ public sealed class RoomClearView(
             .RegisterTo(cancel);
     }
 
+    /// <summary>For a user who sits and looks for this friend. The view stays then, as if they had turned it themselves.</summary>
+    public void ShowFriend(SceneObject room, WorldAvatar friend)
+    {
+        if (avatars.FindMyAvatar() is not { } mine)
+            return;
+        cameras.EndZoom();
+        _isUsersOwn = true;
+        NoteSide(friend);
+        // A view of the user alone may be the better one, but isn't what they want.
+        if ((finder.Find(friend, avoidsTurns: true) ?? finder.FindTogether([mine, friend])) is { } view)
+            MoveSmoothly(room, cameras.Parameter, view);
+    }
+
     /// <summary>Emits what has changed, once it stays the same and the user is at rest.</summary>
     private Observable<T> AtRest<T>(Func<T> look)
         where T : IEquatable<T> =>
