@@ -1,4 +1,5 @@
 using Tesmira.Worlds;
+using Position = Nobrin.Tesmira.MultiGame.Dunmere.Protobuf.SyncMediaDataMessage;
 using Status = Nobrin.Tesmira.MultiGame.World.Protobuf.WorldLiteVideoPlayerStatus;
 
 namespace Tesmira.Desktop;
@@ -89,7 +90,10 @@ internal static class WorldMediaSteps
             return off < seconds;
         }
 
-        float OwnerTime() => Status.Parser.ParseFrom(Below<WorldLiteVideoOwner>(screen).GetData()).Time;
+        float OwnerTime() =>
+            Named(screen).GetBelow<WorldScreenPlayer>() is { } player
+                ? Position.Parser.ParseFrom(player.GetData()).SeekTime
+                : Status.Parser.ParseFrom(Below<WorldLiteVideoOwner>(screen).GetData()).Time;
     }
 
     /// <summary>The poster shows a texture of this width.</summary>

@@ -5,6 +5,13 @@ internal static class MediaPlayerExtensions
     /// <summary>Media that has neither opened nor failed after this time counts as failed.</summary>
     public const float OpenTimeOutSec = 60;
 
+    /// <summary>A film that is a little early or late plays so much slower or faster, which nobody hears.</summary>
+    private const float MaxSpeedChange = 0.05f;
+    private const float UnseenDelaySec = 0.1f;
+
+    /// <summary>Within this time the speed makes up for a small delay.</summary>
+    private const float AdjustmentSec = 6;
+
     /// <summary>False after an error, and after <see cref="OpenTimeOutSec"/>.</summary>
     public static async Task<bool> WaitUntilReadyAsync(this MediaPlayer player, CancellationToken cancel) =>
         await App.Frame.Until(() => player.IsReady || player.Error is not null, OpenTimeOutSec, cancel) && player.IsReady;
@@ -20,6 +27,13 @@ internal static class MediaPlayerExtensions
     }
 
     public static float DistanceTo(this MediaPlayer player, float time) => MathF.Abs(player.DelayTo(time));
+
+    /// <summary>Adjusts the speed so that a film that runs elsewhere, and is at this time now, is soon in step.</summary>
+    public static void Approach(this MediaPlayer player, float time)
+    {
+        var delay = player.DelayTo(time);
+        player.Speed = MathF.Abs(delay) < UnseenDelaySec ? 1 : 1 + Math.Clamp(delay / AdjustmentSec, -MaxSpeedChange, MaxSpeedChange);
+    }
 
     public static void SeekToLiveEdge(this MediaPlayer player)
     {

@@ -14,7 +14,7 @@ public sealed record WorldScreenAndMediaSetting(WorldScreenSetting?[]? ScreenSet
 
 /// <param name="IsMainScreens">A member goes back to it on leaving another screen's zone.</param>
 /// <param name="SyncOwnerIntervalFrame">Frames between two reports of the sender's position; no reports unless above 0.</param>
-/// <param name="SyncSeekThresholdSec">A viewer seeks when their position is further off than this.</param>
+/// <param name="SyncSeekThresholdSec">A receiver seeks when its position is further off than this.</param>
 public sealed record WorldScreenSetting(
     int ScreenId = 0,
     int MediaId = 0,

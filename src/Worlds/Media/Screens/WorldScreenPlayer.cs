@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A media screen. The sender shares its position, and normal viewers keep to it.</summary>
+/// <summary>A media screen. The sender shares its position, and everybody who watches the same screen keeps to it.</summary>
 public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
 {
     /// <summary>Sent instead of a position while the sender's film isn't playing. Receivers don't seek to it.</summary>
@@ -163,7 +163,7 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
             _manager.OnPlayerReadyToPlay(this);
     }
 
-    /// <summary>A stream goes to its live edge; a normal viewer's video to the shared position.</summary>
+    /// <summary>A stream goes to its live edge, and a video that plays here to the shared position.</summary>
     private void CatchUp()
     {
         if (!_isSetup || _isOpening)
@@ -171,8 +171,12 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
         var shared = _syncMediaData.SeekTime;
         if (_mediaSetting!.IsLive)
             _mediaPlayer.SeekToLiveEdge();
-        else if (_manager.IsNormalViewer && _mediaPlayer.CanSeekTo(shared) && _mediaPlayer.DistanceTo(shared) > ScreenSetting!.SyncSeekThresholdSec)
-            _mediaPlayer.Seek(shared);
+        else if (!IsSender && !_mediaPlayer.IsPaused && _mediaPlayer.CanSeekTo(shared))
+        {
+            _mediaPlayer.Approach(shared);
+            if (_mediaPlayer.DistanceTo(shared) > ScreenSetting!.SyncSeekThresholdSec)
+                _mediaPlayer.Seek(shared);
+        }
     }
 
     /// <summary>Withdraws the shared position: otherwise the others would jump back to it again and again.</summary>

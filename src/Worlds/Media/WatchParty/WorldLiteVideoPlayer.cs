@@ -9,13 +9,6 @@ public sealed class WorldLiteVideoPlayer : Component
     private const float PlayWaitMaxTimeSec = 1;
     private const float SeekAcceptableErrorTimeSec = 1;
 
-    /// <summary>A film that is a little early or late plays so much slower or faster, which nobody hears.</summary>
-    private const float MaxSpeedChange = 0.05f;
-    private const float UnseenDelaySec = 0.1f;
-
-    /// <summary>Within this time the speed makes up for a small delay.</summary>
-    private const float AdjustmentSec = 6;
-
     private static readonly TimeSpan RoleSettleTime = TimeSpan.FromSeconds(1);
 
     [Authored]
@@ -78,12 +71,7 @@ public sealed class WorldLiteVideoPlayer : Component
 
     public float DistanceTo(float time) => Player.DistanceTo(time);
 
-    /// <summary>Adjusts the speed so that a film that runs elsewhere, and is at this time now, is soon in step.</summary>
-    public void Approach(float time)
-    {
-        var delay = Player.DelayTo(time);
-        Player.Speed = MathF.Abs(delay) < UnseenDelaySec ? 1 : 1 + Math.Clamp(delay / AdjustmentSec, -MaxSpeedChange, MaxSpeedChange);
-    }
+    public void Approach(float time) => Player.Approach(time);
 
     /// <summary>Joins a film that runs elsewhere, and is at this time now: it goes on during the seek.</summary>
     public Task JoinAt(float time, CancellationToken cancel)
