@@ -660,26 +660,20 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void In_a_narrow_window_the_names_on_flower_stands_show_at_both_sides_of_a_scroll()
+    public void In_a_narrow_window_flower_stands_are_on_the_floor_with_their_names_at_both_sides_of_the_people()
     {
-        const int Width = 400;
+        const int Width = 540;
         using var view = Start();
         Engine.App.Screen.SetSize(Width, 960);
         GoOnAir();
         Invite("guest");
         _view.Get<CollabHelperService>().UpdateCollabStatus();
-        List<GiftController> gifts = [Show(Scroll), Show(FlowerStand), Show(FlowerStand)];
+        List<GiftController> stands = [Show(FlowerStand), Show(FlowerStand)];
         _view.App.Seconds(4);
-        var texts = gifts.SelectMany(static gift => gift.TextsOnScreen).OrderBy(static text => text.X).ToList();
-        Assert.Equal(3, texts.Count);
-        Assert.All(texts.Zip(texts.Skip(1)), static pair => Assert.True(pair.First.Max.X < pair.Second.X));
-        Assert.InRange(texts[0].X, 0, Width);
-        Assert.InRange(texts[^1].Max.X, 0, Width);
-
-        // The next one stands before the first, not behind the scroll.
-        var last = Show(FlowerStand);
-        _view.App.Seconds(4);
-        Assert.Equal(gifts[1].TextsOnScreen.Single().Center.X, last.TextsOnScreen.Single().Center.X, 5f);
+        Assert.All(stands, static stand => Assert.InRange(stand.LowestPosition.Y, -0.1f, 0.1f));
+        var names = stands.ConvertAll(static stand => stand.TextsOnScreen.Single().Center.X);
+        Assert.InRange(names[0], 0.85f * Width, Width);
+        Assert.InRange(names[1], 0, 0.15f * Width);
     }
 
     [Fact]

@@ -98,6 +98,12 @@ public sealed class AvatarWindowTests
         live.CollabUsers = [new CollabUser()];
         view.App.Frames(2);
         Assert.InRange(camera.LocalPosition.Y, alone + 0.15f, 1.4f);
+
+        // A second guest stands behind the others, higher than they do, and below the title.
+        live.CollabUsers = [new CollabUser(), new CollabUser()];
+        view.App.Seconds(1);
+        var subject = Engine.App.Scene.GetAll<StageLens>().Single().Subject!.Value;
+        Assert.InRange(subject.Center.Y + subject.Size.Y / 2, 2.1f, 2.5f);
     }
 
     [Fact]

@@ -9,6 +9,9 @@ public sealed partial class CameraZoomer : Component
 {
     /// <summary>Where the avatar stands; the camera looks towards +Z.</summary>
     internal const float AvatarZ = 1.4f;
+
+    /// <summary>How far below the owner's head the camera of a live stands.</summary>
+    internal const float HeadOverCamera = 0.1f;
     private const float NearZ = 0.2f;
     private const float FarZ = -3.2f;
     private const float BetweenZ = (NearZ + FarZ) / 2;
@@ -210,7 +213,7 @@ public sealed partial class CameraZoomer : Component
             CameraPosition.FarLookDown => (_offsetY + FarBottomY, FarZ, 15),
             CameraPosition.ProfileAvatarHeadFocusFar => (_offsetY + MiddleY, -2.5f, 0),
             CameraPosition.SignUpNear => (focus, -1.4f, 0),
-            CameraPosition.LiveDefault => (focusTarget != null ? focus - 0.1f : focus, -1.2f, 0),
+            CameraPosition.LiveDefault => (focusTarget != null ? focus - HeadOverCamera : focus, -1.2f, 0),
             CameraPosition.NearLookDown => (_offsetY + (MiddleY + BottomY) / 2, BetweenZ, 15),
             CameraPosition.Middle => (focus, BetweenZ, 0),
             _ => (focus, NearZ, 0),

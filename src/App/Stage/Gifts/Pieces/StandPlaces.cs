@@ -1,22 +1,16 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Where stands are seen on the stage: beside everybody or, in a picture without room there, above the heads. It measures across the picture, from the
-/// stage's middle to the right.
+/// Where stands are seen on the stage: on the floor beside everybody. In a picture without room there they stand farther back, where they are smaller,
+/// and somebody may hide a part. It measures across the picture, from the stage's middle to the right.
 /// </summary>
 public sealed class StandPlaces(CollabHelperService stage, LiveService live)
 {
     /// <summary>Behind the back line.</summary>
     private const float Depth = 1;
 
-    /// <summary>From here a name is small enough for the gap between the buttons and the heads.</summary>
-    private const float DepthAboveHeads = 3.2f;
-
-    /// <summary>The middle comes last: a scroll or a rainbow may hang there.</summary>
-    private static readonly int[] SidesAboveHeads = [1, -1, 0];
-
-    /// <summary>Where there is no room left, later ones stand in front: their senders are more likely still there.</summary>
-    private const float StepForward = 0.05f;
+    /// <summary>Just before the floor's far edge.</summary>
+    private const float DepthAtEdge = 1.7f;
 
     /// <summary>Half as wide as a board with a name, and as a person.</summary>
     private const float HalfWidth = 0.23f;
@@ -33,9 +27,8 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     private const float Height = 1;
     private const float RiseOfRows = 0.4f;
 
-    /// <summary>What buttons take at the picture's right edge and, with the live's title, at the upper one: parts of a narrow window's width.</summary>
+    /// <summary>What buttons take at the picture's right edge: a part of a narrow window's width.</summary>
     private const float WidthOfButtons = 0.15f;
-    private const float HeightOfButtons = 0.338f;
 
     /// <summary>All stands share what has been found in a frame.</summary>
     private int _lookedAt = -1;
@@ -46,8 +39,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     /// <summary>Where the first row has room, in the order in which it fills.</summary>
     private List<float> _columns = [];
 
-    /// <summary>The picture where stands show above the heads, and how many have room there side by side.</summary>
-    private (Rect Picture, int Sides) _aboveHeads;
+    private float _depth;
 
     private bool IsPlaying => live.PlayingLiveGameId > 0;
 
@@ -57,10 +49,8 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     {
         if (_lookedAt != App.Time.FrameCount)
             Look(avatarStage);
-        if (_columns.Count == 0)
-            return FindAboveHeads(slot, height);
         var (row, column) = Math.DivRem(slot, _columns.Count);
-        return new Vector3(-_columns[column], row == 0 ? 0 : Height + row * RiseOfRows - height, -Depth - row * DistanceOfRows);
+        return new Vector3(-_columns[column], row == 0 ? 0 : Height + row * RiseOfRows - height, -_depth - row * DistanceOfRows);
     }
 
     private void Look(SceneObject avatarStage)
@@ -69,15 +59,16 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
         var lens = App.Scene.Get<StageLens>()!;
         var people = FindPeople(avatarStage).Select(static place => -place.X).DefaultIfEmpty().ToList();
         var scene = (lens.PictureAt(Depth), people.Min(), people.Max(), IsPlaying);
-        if (scene != _scene)
-        {
-            _scene = scene;
-            _columns = FindColumns(_scene.Picture.Height / lens.PictureAt(0).Height);
-        }
+        if (scene == _scene)
+            return;
+        _scene = scene;
+        _depth = Depth;
+        // What a game shows is above the heads.
+        _columns = FindColumns(lens, mayHide: IsPlaying);
         if (_columns.Count > 0)
             return;
-        var isMiddleTaken = App.Scene.Get<GiftManager>()!.GetAllGiftControllers().Any(static gift => gift.HangsBehindOwner);
-        _aboveHeads = (lens.PictureAt(DepthAboveHeads), SidesAboveHeads.Length - (isMiddleTaken ? 1 : 0));
+        _depth = DepthAtEdge;
+        _columns = FindColumns(lens, mayHide: true);
     }
 
     /// <summary>Where people stand, or will when they have come to rest. Games line them up, some with avatars of their own.</summary>
@@ -86,10 +77,13 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
             ? FacesOnScreen.FindAvatars().Select(avatar => Vector3.Transform(avatar.Owner.Position, avatarStage.WorldToLocal))
             : stage.CollabHelper!.Positions.Take(1 + live.CollabUsers.Count);
 
-    /// <param name="perspective">How much farther from the middle people seem to be, so far before the stands.</param>
-    private List<float> FindColumns(float perspective)
+    /// <param name="mayHide">Whether a side counts where people hide more than <see cref="MaxHidden"/>.</param>
+    private List<float> FindColumns(StageLens lens, bool mayHide)
     {
-        var (picture, leftmost, rightmost, isPlaying) = _scene;
+        var (_, leftmost, rightmost, _) = _scene;
+        var picture = lens.PictureAt(_depth);
+        // How much farther from the middle people seem to be, so far before the stands.
+        var perspective = picture.Height / lens.PictureAt(0).Height;
         var body = HalfBody * perspective;
         var right = FindBeside(perspective * rightmost + body, picture.Max.X, WidthOfButtons * NarrowWidthOf(picture));
         var left = FindBeside(body - perspective * leftmost, -picture.X, 0).Select(static x => -x);
@@ -100,20 +94,15 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
         {
             var first = people + HalfWidth;
             var last = edge - HalfWidth;
-            // What a game shows is above the heads.
-            if (!isPlaying && first > last + MaxHidden)
+            var isHidden = first > last + MaxHidden;
+            if (isHidden && !mayHide)
                 return [];
+            // The name is in the middle of the board, so that is what shows in a narrow gap.
+            if (isHidden && people < edge)
+                return [(people + edge) / 2];
             var others = Enumerable.Range(1, MaxAtSide - 1).Select(index => first + index * DistanceInRow).Where(x => x < last - buttons);
             return others.Prepend(Math.Min(first, last));
         }
-    }
-
-    private Vector3 FindAboveHeads(int slot, float height)
-    {
-        var (picture, sides) = _aboveHeads;
-        var (row, column) = Math.DivRem(slot, sides);
-        var x = picture.Center.X + SidesAboveHeads[column] * (picture.Width / 2 - HalfWidth);
-        return new Vector3(-x, picture.Max.Y - HeightOfButtons * NarrowWidthOf(picture) - height, -DepthAboveHeads + row * StepForward);
     }
 
     private static float NarrowWidthOf(Rect picture) => picture.Height * App.Screen.ColumnWidth / App.Screen.Height;

@@ -207,7 +207,11 @@ public sealed class StageCamera : Component
         App.Frame.Watch(() => IsSmallBesideGuests)
             .Skip(1)
             .Where(_ => _liveService.IsOnAir && HasLiveAngle && !HasOwnCamera && !_liveClosetStatus.IsOpen.Value)
-            .Subscribe(_ => _cameraZoomer.ForceResetTargetCameraPosition(StandingPoint, HeadOnAir))
+            .Subscribe(_ =>
+            {
+                _cameraZoomer.ForceResetTargetCameraPosition(StandingPoint, HeadOnAir);
+                _lens.Subject = SubjectOnAir;
+            })
             .AddTo(this);
         // Zooms out when a guest joins: after zooming in on themselves, the owner would fill the view alone.
         App.Frame.Watch(() => _liveService.CollabUsers.Count)
@@ -270,6 +274,9 @@ public sealed class StageCamera : Component
     {
         var feet = StandingPoint.Position;
         var head = Head != null ? Head.Position.Y : feet.Y + 1.25f;
+        // Aimed at as the camera is: at heads of the usual height, or the faces of guests would be behind the title.
+        if (category == None && IsSmallBesideGuests)
+            head = _cameraZoomer.PresetView.Place.Y + CameraZoomer.HeadOverCamera;
         var crown = _localAvatar.CharacterView.GetTopOfHeadwear(withGifts: !_liveClosetStatus.IsOpen.Value) ?? head;
         return category switch
         {
