@@ -118,11 +118,11 @@ public sealed class RoomMainPlayer(
     /// <summary>The entrance lies behind the owner, who would hide whoever stays there. It serves those for whom there is no room at their side.</summary>
     public async Task StandBesideOwnerAsync(CancellationToken cancel)
     {
+        var entrance = Player.Owner.Position;
+        await WaitForOthersAsync(cancel);
         // Who only watches has nobody to place.
         if (avatars.FindMyAvatar() is not { } mine)
             return;
-        var entrance = mine.Root.Position;
-        await WaitForOthersAsync(cancel);
         if (
             FindOwner() is not { } owner
             || mine is not { Member.Role: not WorldMatchMemberRole.Owner, WorldPlayer: { RidableItem: null, GetPlayerIndex: { } index } }
