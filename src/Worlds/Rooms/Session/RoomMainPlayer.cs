@@ -21,8 +21,8 @@ public sealed class RoomMainPlayer(
     /// <summary>After this time the room opens without the avatar, which then appears in it.</summary>
     private const float AvatarTimeoutSeconds = 5;
 
-    /// <summary>In which the others' devices tell where they are.</summary>
-    private const float OthersTimeoutSeconds = 3;
+    /// <summary>In which the others' devices tell where they are. The room opens after it in any case.</summary>
+    private const float OthersTimeoutSeconds = 5;
 
     /// <summary>Whoever hasn't moved for this time stays there.</summary>
     private const float RestSeconds = 0.4f;
@@ -223,15 +223,18 @@ public sealed class RoomMainPlayer(
         for (var waited = 0f; waited < OthersTimeoutSeconds; waited += RestSeconds)
         {
             var others = avatars.EnumerateAvatars().Where(avatar => !avatars.IsMyAvatar(avatar)).ToList();
-            var areHere = FindOwner() != null && others.TrueForAll(static other => other.Root.Active);
-            // The owner turns to the camera, too.
-            Vector3? sum = areHere ? others.Aggregate(Vector3.Zero, static (sum, other) => sum + other.Root.Position + other.Root.Forward) : null;
+            var areHere = FindOwner() is { IsLoading.CurrentValue: false } && others.TrueForAll(static other => other.Root.Active);
+            Vector3? sum = areHere ? others.Select(RestingPlaceOf).Aggregate(Vector3.Zero, Vector3.Add) : null;
             if (sum is { } now && last is { } before && Vector3.Distance(now, before) < StepWidth)
                 return;
             last = sum;
             await App.Frame.Delay(RestSeconds, cancel);
         }
     }
+
+    /// <summary>Whoever swings rests, too. The owner turns to the camera before they do.</summary>
+    private static Vector3 RestingPlaceOf(SimpleWorldAvatarContext avatar) =>
+        RoomViewFinder.FurnitureOf(avatar)?.Owner.Position ?? avatar.Root.Position + avatar.Root.Forward;
 
     /// <summary>Null until their device has sent where they are.</summary>
     private SimpleWorldAvatarContext? FindOwner() =>
