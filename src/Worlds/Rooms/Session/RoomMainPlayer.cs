@@ -120,7 +120,7 @@ public sealed class RoomMainPlayer(
     {
         var entrance = Player.Owner.Position;
         await WaitForOthersAsync(cancel);
-        // Who only watches has nobody to place.
+        // Who only watches has waited for the owner, too, but has nobody to place.
         if (avatars.FindMyAvatar() is not { } mine)
             return;
         if (
