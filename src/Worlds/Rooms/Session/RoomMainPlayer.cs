@@ -21,8 +21,8 @@ public sealed class RoomMainPlayer(
     /// <summary>After this time the room opens without the avatar, which then appears in it.</summary>
     private const float AvatarTimeoutSeconds = 5;
 
-    /// <summary>In which the others' devices tell where they are.</summary>
-    private const float OthersTimeoutSeconds = 3;
+    /// <summary>In which the others' devices tell where they are. The room opens after it in any case.</summary>
+    private const float OthersTimeoutSeconds = 5;
 
     /// <summary>Whoever hasn't moved for this time stays there.</summary>
     private const float RestSeconds = 0.4f;
@@ -118,11 +118,11 @@ public sealed class RoomMainPlayer(
     /// <summary>The entrance lies behind the owner, who would hide whoever stays there. It serves those for whom there is no room at their side.</summary>
     public async Task StandBesideOwnerAsync(CancellationToken cancel)
     {
-        // Who only watches has nobody to place.
+        var entrance = Player.Owner.Position;
+        await WaitForOthersAsync(cancel);
+        // Who only watches has waited for the owner, too, but has nobody to place.
         if (avatars.FindMyAvatar() is not { } mine)
             return;
-        var entrance = mine.Root.Position;
-        await WaitForOthersAsync(cancel);
         if (
             FindOwner() is not { } owner
             || mine is not { Member.Role: not WorldMatchMemberRole.Owner, WorldPlayer: { RidableItem: null, GetPlayerIndex: { } index } }
@@ -223,15 +223,18 @@ public sealed class RoomMainPlayer(
         for (var waited = 0f; waited < OthersTimeoutSeconds; waited += RestSeconds)
         {
             var others = avatars.EnumerateAvatars().Where(avatar => !avatars.IsMyAvatar(avatar)).ToList();
-            var areHere = FindOwner() != null && others.TrueForAll(static other => other.Root.Active);
-            // The owner turns to the camera, too.
-            Vector3? sum = areHere ? others.Aggregate(Vector3.Zero, static (sum, other) => sum + other.Root.Position + other.Root.Forward) : null;
+            var areHere = FindOwner() is { IsLoading.CurrentValue: false } && others.TrueForAll(static other => other.Root.Active);
+            Vector3? sum = areHere ? others.Select(RestingPlaceOf).Aggregate(Vector3.Zero, Vector3.Add) : null;
             if (sum is { } now && last is { } before && Vector3.Distance(now, before) < StepWidth)
                 return;
             last = sum;
             await App.Frame.Delay(RestSeconds, cancel);
         }
     }
+
+    /// <summary>Whoever swings rests, too. The owner turns to the camera before they do.</summary>
+    private static Vector3 RestingPlaceOf(SimpleWorldAvatarContext avatar) =>
+        RoomViewFinder.FurnitureOf(avatar)?.Owner.Position ?? avatar.Root.Position + avatar.Root.Forward;
 
     /// <summary>Null until their device has sent where they are.</summary>
     private SimpleWorldAvatarContext? FindOwner() =>

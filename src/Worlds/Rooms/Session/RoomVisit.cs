@@ -19,6 +19,8 @@ public sealed class RoomVisit(
 {
     private const float FurnitureTimeoutSeconds = 8;
 
+    /// <summary>The furniture stands, or has taken too long.</summary>
+    private readonly TaskCompletionSource _isFurnished = new();
     private CancellationTokenSource? _following;
     private RoomFurnitureShareEntity? _applied;
 
@@ -48,10 +50,11 @@ public sealed class RoomVisit(
         }
         if (_following is null)
             FollowOwnerAsync(CancellationTokenSourceHelper.Recreate(ref _following)).Forget();
-        await roomService.IsRoomInitialized.FirstAsync(static isReady => isReady, cancel);
+        await _isFurnished.Task.WaitAsync(cancel);
         await mainPlayer.StandBesideOwnerAsync(cancel);
         await mainPlayer.StandOnFloorAsync(cancel);
         await clearView.ShowFacesAsync(cancel);
+        await furnisher.ShowRoomAsync(cancel);
     }
 
     /// <summary>Applies the owner's latest state, again and again. New states wait: frequent ones must not keep a room from loading.</summary>
@@ -80,17 +83,17 @@ public sealed class RoomVisit(
             }
             await mainPlayer.StandClearAsync(cancel);
             _applied = OwnersChanges?.DirtyTime == entity.DirtyTime ? OwnersChanges : entity;
-            await furnisher.ShowRoomAsync(cancel);
+            _isFurnished.TrySetResult();
         }
     }
 
     /// <summary>Shows an empty room if the furniture takes too long, so that viewers can at least see the owner.</summary>
     private async Task FurnishAsync(Task<List<RoomFurniturePlacementModel>> reading, CancellationToken cancel)
     {
-        if (!roomService.IsRoomInitialized.Value && !await reading.Within(FurnitureTimeoutSeconds, cancel))
+        if (!_isFurnished.Task.IsCompleted && !await reading.Within(FurnitureTimeoutSeconds, cancel))
         {
             await furnisher.FurnishAsync([], cancel);
-            await furnisher.ShowRoomAsync(cancel);
+            _isFurnished.TrySetResult();
         }
         await furnisher.FurnishAsync(await reading, cancel);
     }
