@@ -138,6 +138,9 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     /// <summary>The user has been led far enough.</summary>
     public void Stop() => _goal = null;
 
+    /// <summary>Whether the user is on the way to another gate or plate. On a slow device, the way may lead through this one.</summary>
+    public bool LeadsPast(SceneObject gate) => _goal != null && _goal.Get<WalkTarget>() != null && !_goal.IsBelow(gate);
+
     /// <summary>For a tap on a friend who stands.</summary>
     public void Address(WorldPlayer friend, SceneObject ground)
     {

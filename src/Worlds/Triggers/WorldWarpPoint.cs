@@ -31,7 +31,11 @@ public sealed class WorldWarpPoint : WorldTriggerItemBase
             DoWarpAsync(player, index, onArrival).Forget();
     }
 
-    protected override void OnTriggerEntered(WorldPlayer player) => Enter(player);
+    protected override void OnTriggerEntered(WorldPlayer player)
+    {
+        if (player.GetFeature<WorldTapWalk>()?.LeadsPast(Owner) != true)
+            Enter(player);
+    }
 
     private async Task DoWarpAsync(WorldPlayer player, int index, Action? onArrival)
     {
