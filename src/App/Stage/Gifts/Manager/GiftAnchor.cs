@@ -19,18 +19,21 @@ public sealed class GiftAnchor : Component
 
     private const uint Obstacles = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldStageLayer;
 
-    /// <summary>The top and both ends of the largest thing that hangs behind the owner, a rainbow.</summary>
-    private static readonly Vector3[] Behind = [new(0, 2.6f, -2.2f), new(1.2f, 1.5f, -2.2f), new(-1.2f, 1.5f, -2.2f)];
-
-    /// <summary>The corners of the quad that shows one.</summary>
-    private static readonly Vector3[] Film = [new(-0.5f, -0.5f, 0), new(-0.5f, 0.5f, 0), new(0.5f, -0.5f, 0), new(0.5f, 0.5f, 0)];
-
     /// <summary>Where the top of a rainbow is at the picture's upper edge, below the live's title; its width there, as a part of the picture's shorter side.</summary>
     private const float EdgeHeight = 0.85f;
     private const float EdgeWidth = 0.36f;
 
     /// <summary>In metres from the camera, before all that stands in a world.</summary>
     private const float EdgeDistance = 1;
+
+    /// <summary>Flat, or a scroll would be seen higher than a rainbow, which is further behind.</summary>
+    private const float EdgeDepth = 0.1f;
+
+    /// <summary>The top and both ends of the largest thing that hangs behind the owner, a rainbow.</summary>
+    private static readonly Vector3[] Behind = [new(0, 2.6f, -2.2f), new(1.2f, 1.5f, -2.2f), new(-1.2f, 1.5f, -2.2f)];
+
+    /// <summary>The corners of the quad that shows it.</summary>
+    private static readonly Vector3[] Film = [new(-0.5f, -0.5f, 0), new(-0.5f, 0.5f, 0), new(0.5f, -0.5f, 0), new(0.5f, 0.5f, 0)];
 
     /// <summary>
     /// Only matters in worlds: whether it stands on the ground there and faces the camera, as the stage does. Else it is at the owner's chest and turns
@@ -126,8 +129,8 @@ public sealed class GiftAnchor : Component
         var side = camera.ToWorld(new(size.X / 2 + EdgeWidth / 2 * Math.Min(size.X, size.Y), EdgeHeight * size.Y, EdgeDistance));
         var scale = Vector3.Distance(top, side) / Behind[1].X;
         Owner.Rotation = Rotations.Look(-camera.Owner.Forward, camera.Owner.Up);
-        Owner.Position = top - Vector3.Transform(scale * Behind[0], Owner.Rotation);
-        Owner.LocalScale = new(scale);
+        Owner.Position = top - Vector3.Transform(scale * Behind[0] with { Z = EdgeDepth * Behind[0].Z }, Owner.Rotation);
+        Owner.LocalScale = new(scale, scale, scale * EdgeDepth);
     }
 
     /// <summary>
