@@ -19,8 +19,21 @@ public sealed class GiftAnchor : Component
 
     private const uint Obstacles = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldStageLayer;
 
+    /// <summary>Where the top of a rainbow is at the picture's upper edge, below the live's title; its width there, as a part of the picture's shorter side.</summary>
+    private const float EdgeHeight = 0.85f;
+    private const float EdgeWidth = 0.36f;
+
+    /// <summary>In metres from the camera, before all that stands in a world.</summary>
+    private const float EdgeDistance = 1;
+
+    /// <summary>Flat, or a scroll would be seen higher than a rainbow, which is further behind.</summary>
+    private const float EdgeDepth = 0.1f;
+
     /// <summary>The top and both ends of the largest thing that hangs behind the owner, a rainbow.</summary>
     private static readonly Vector3[] Behind = [new(0, 2.6f, -2.2f), new(1.2f, 1.5f, -2.2f), new(-1.2f, 1.5f, -2.2f)];
+
+    /// <summary>The corners of the quad that shows it.</summary>
+    private static readonly Vector3[] Film = [new(-0.5f, -0.5f, 0), new(-0.5f, 0.5f, 0), new(0.5f, -0.5f, 0), new(0.5f, 0.5f, 0)];
 
     /// <summary>
     /// Only matters in worlds: whether it stands on the ground there and faces the camera, as the stage does. Else it is at the owner's chest and turns
@@ -34,11 +47,20 @@ public sealed class GiftAnchor : Component
 
     private GiftManager _giftManager = null!;
 
+    /// <summary>Whether what hangs behind the owner is at the upper edge of the user's picture instead.</summary>
+    private bool _isAtEdge;
+
     /// <param name="thing">What goes along from now on.</param>
     /// <param name="keep">Local if its place is counted from the owner, World if it is there already.</param>
     public void Take(SceneObject thing, Keep keep)
     {
+        _isAtEdge = false;
         Follow();
+        _isAtEdge =
+            _facesCamera
+            && _giftManager.IsRigidbodyStopYPositionAvailable
+            && _mainCameraService.GetMainCamera() is { } camera
+            && !IsWellSeenBehindOwner(camera);
         thing.SetParent(Owner, keep);
     }
 
@@ -65,6 +87,11 @@ public sealed class GiftAnchor : Component
             Owner.LocalRotation = Quaternion.Identity;
             return;
         }
+        if (_isAtEdge && _mainCameraService.GetMainCamera() is { } eye)
+        {
+            HangAtEdge(eye);
+            return;
+        }
         if (_facesCamera && _giftManager.IsInRoom && _mainCameraService.GetMainCamera() is { } roomCamera)
         {
             StandBeforeWalls(roomCamera.Owner.Position);
@@ -75,6 +102,35 @@ public sealed class GiftAnchor : Component
         Owner.Position = _facesCamera ? host.Position : _giftManager.HostChest;
         var forward = _facesCamera && _mainCameraService.GetMainCamera() is { } camera ? camera.Owner.Position - host.Position : host.Forward;
         Owner.Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(forward.X, forward.Z));
+    }
+
+    /// <summary>Who watches a film may have the owner behind them, or between them and the film. Then it would be out of the picture, or over the film.</summary>
+    private bool IsWellSeenBehindOwner(Camera camera)
+    {
+        var place = AreaOf(Behind, Owner, camera);
+        return camera.IsInPicture(camera.ToScreen(_giftManager.HostChest))
+            && !App
+                .Scene.GetAll<MediaOutput>()
+                .Any(film => camera.ToScreen(film.Owner.Position).Z > 0 && place.Overlaps(AreaOf(Film, film.Owner, camera)));
+    }
+
+    private static Rect AreaOf(Vector3[] points, SceneObject thing, Camera camera)
+    {
+        var seen = Array.ConvertAll(points, point => camera.ToScreen(Vector3.Transform(point, thing.LocalToWorld)).AsVector2());
+        var min = seen.Aggregate(Vector2.Min);
+        var size = seen.Aggregate(Vector2.Max) - min;
+        return new(min.X, min.Y, size.X, size.Y);
+    }
+
+    private void HangAtEdge(Camera camera)
+    {
+        var size = camera.PixelSize;
+        var top = camera.ToWorld(new(size.X / 2, EdgeHeight * size.Y, EdgeDistance));
+        var side = camera.ToWorld(new(size.X / 2 + EdgeWidth / 2 * Math.Min(size.X, size.Y), EdgeHeight * size.Y, EdgeDistance));
+        var scale = Vector3.Distance(top, side) / Behind[1].X;
+        Owner.Rotation = Rotations.Look(-camera.Owner.Forward, camera.Owner.Up);
+        Owner.Position = top - Vector3.Transform(scale * Behind[0] with { Z = EdgeDepth * Behind[0].Z }, Owner.Rotation);
+        Owner.LocalScale = new(scale, scale, scale * EdgeDepth);
     }
 
     /// <summary>
