@@ -99,7 +99,11 @@ internal static class WorldSteps
     }
 
     [Step("tap-face")]
-    public static Task TapFace(Journey journey, int memberId) => AppDriver.TapAsync(FaceOnScreen(memberId));
+    public static async Task TapFace(Journey journey, int memberId)
+    {
+        await ViewRestsAsync();
+        await AppDriver.TapAsync(FaceOnScreen(memberId));
+    }
 
     /// <summary>Turns the wheel with the pointer on a member's face, towards it for positive notches.</summary>
     [Step("wheel")]
@@ -130,11 +134,29 @@ internal static class WorldSteps
 
     /// <summary>A tap where a rider of the seat would sit, as on the pillow of a bed.</summary>
     [Step("tap-seat")]
-    public static Task TapSeat(Journey journey, string name)
+    public static async Task TapSeat(Journey journey, string name)
     {
+        await ViewRestsAsync();
         var seat = Named(name).First().Require<WorldRidableItem>().TargetPoint;
         var point = App.Scene.MainCamera!.ToScreen(seat.Position + new Vector3(0, 0.5f, 0) - 0.36f * seat.Forward);
-        return AppDriver.TapAsync(point.AsVector2());
+        await AppDriver.TapAsync(point.AsVector2());
+    }
+
+    /// <summary>A view that glides on would be elsewhere when the tap comes. One that never rests, as on a swing, is taken as it is.</summary>
+    private static async Task ViewRestsAsync()
+    {
+        var deadline = new Deadline(3);
+        var seen = Vector3.Zero;
+        var since = App.Time.Now;
+        while (App.Time.Now - since < 0.4 && !deadline.HasPassed)
+        {
+            await App.Frame.Next(CancellationToken.None);
+            var eye = App.Scene.MainCamera!.Owner.Position;
+            if (Vector3.Distance(eye, seen) <= 0.01f)
+                continue;
+            seen = eye;
+            since = App.Time.Now;
+        }
     }
 
     private static Vector2 FaceOnScreen(int memberId) => App.Scene.MainCamera!.ToScreen(HeadOf(memberId).Position + 0.1f * Vector3.UnitY).AsVector2();

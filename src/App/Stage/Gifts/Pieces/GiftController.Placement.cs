@@ -53,6 +53,10 @@ public sealed partial class GiftController
     /// <summary>Some hang for a day, and would hide the film in a cinema as long. On the stage and on a room's wall they are whole again.</summary>
     private const float SecondsBehindOwner = 20;
 
+    /// <summary>In metres. What hangs nearer to the camera is hidden.</summary>
+    private const float RoomAroundCamera = 0.8f;
+
+    private Renderer[]? _hangingParts;
     private Quaternion _virtualAvatarStageRotation = Quaternion.Identity;
     private float? _stopYPosition;
     private int _nowCount = -1;
@@ -273,6 +277,18 @@ public sealed partial class GiftController
         Owner.Position = position;
         Owner.Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(toEye.X, toEye.Z));
         Owner.LocalScale = new Vector3(scale);
+    }
+
+    /// <summary>Whoever turns the view in a room may get with the camera into what hangs there, which would fill the picture.</summary>
+    private void HideAroundCamera()
+    {
+        if (_mainCameraService.GetMainCamera() is not { } camera)
+            return;
+        var eye = camera.Owner.Position;
+        var around = new Bounds(eye - new Vector3(RoomAroundCamera), eye + new Vector3(RoomAroundCamera));
+        _hangingParts ??= [.. Owner.GetAllBelow<Renderer>()];
+        foreach (var part in _hangingParts)
+            part.Enabled = !part.Bounds.Touches(around);
     }
 
     private SceneObject? FindBone(string name) => Target == null ? null : Target.CharacterView.GetTransform(name);

@@ -177,6 +177,8 @@ public sealed partial class GiftController : Component
             Follow();
         if (IsToBeRead)
             HoldBeforeChest();
+        if (IsInRoom && HangsBehindOwner)
+            HideAroundCamera();
         LifeTime -= App.Time.Delta;
         ElapsedTime += App.Time.Delta;
     }
