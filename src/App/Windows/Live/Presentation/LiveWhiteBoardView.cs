@@ -25,6 +25,9 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>What one misses of a covered body. Less than the edge of a hat: in a narrow window, the board often has to lie over clothes.</summary>
     private const float Body = 0.25f;
 
+    /// <summary>In a viewer's narrow window, which several people fill, it is as large as comments.</summary>
+    private const float NarrowScale = 0.75f;
+
     private const float PointedAtAlpha = 0.15f;
     private const float FadeTime = 0.2f;
 
@@ -163,6 +166,7 @@ public sealed class LiveWhiteBoardView : Component
 
     private void PutBack()
     {
+        Owner.LocalScale = new Vector3(_isReceiver && App.Screen.Width < App.Screen.Height ? NarrowScale : 1);
         Owner.Rect.Position = KeepInView(WantedPosition);
         _seen = null;
         _covered = null;
@@ -253,7 +257,10 @@ public sealed class LiveWhiteBoardView : Component
     /// <summary>The nearest position at which the board, with its close button, is inside the window.</summary>
     private Vector2 KeepInView(Vector2 position)
     {
-        var farthest = Vector2.Max(Vector2.Zero, (Owner.Parent!.Rect.Area.Size - Owner.Rect.SizeDelta) / 2 - new Vector2(Margin));
+        var farthest = Vector2.Max(
+            Vector2.Zero,
+            (Owner.Parent!.Rect.Area.Size - Owner.Rect.SizeDelta * Owner.LocalScale.X) / 2 - new Vector2(Margin)
+        );
         return Vector2.Clamp(position, -farthest, farthest);
     }
 
