@@ -47,7 +47,8 @@ public sealed class WhiteBoardPlaceTests
         var face = FacesOnScreen.FindBare().Single();
         var area = board.Owner.Rect.OnScreen();
         var way = face.Center with { Y = face.Max.Y + area.Height / 2 + 6 } - area.Center;
-        board.SetMessageReceiver(new LiveWhiteBoardMessage(wanted + way * board.Owner.Rect.Area.Width / area.Width, "Over here"));
+        var window = board.Owner.Parent!.Rect;
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(wanted + way * window.Area.Width / window.OnScreen().Width, "Over here"));
         Assert.True(FacesOnScreen.Find().Single().Overlaps(board.Owner.Rect.OnScreen()));
         view.App.Seconds(2);
         Assert.False(FacesOnScreen.Find(withHats: true).Single().Overlaps(board.Owner.Rect.OnScreen()), "It covers the hair.");
