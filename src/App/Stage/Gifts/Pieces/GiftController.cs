@@ -177,7 +177,8 @@ public sealed partial class GiftController : Component
             Follow();
         if (IsToBeRead)
             HoldBeforeChest();
-        if (IsInRoom && HangsBehindOwner)
+        // Behind the owner, it keeps its distance.
+        if (IsInRoom && HangsBehindOwner && Owner.Parent == AvatarStage)
             HideAroundCamera();
         LifeTime -= App.Time.Delta;
         ElapsedTime += App.Time.Delta;
