@@ -8,13 +8,15 @@ internal sealed class PhotoSaver : HostHandler
 {
     private const string ShutterSound = MyResources.Root + "Sounds/SE/shutter.wav";
 
+    private const float SecondsForPhoto = 6;
+
     private static PicturePreview Preview => Host.Get<PicturePreview>();
 
     public override void Install()
     {
         On("Screenshot", "Take", viewEvent => ShowScreenshotAsync(viewEvent));
         On("World", "NotifyTapScreenshot", static _ => Host.SendToView("Screenshot", "Take"));
-        On("World", "SavePhoto", static viewEvent => SaveWorldPhotoAsync(viewEvent));
+        On("World", "SavePhoto", viewEvent => SaveWorldPhotoAsync(viewEvent));
         On("AvatarCamera", "Edit", viewEvent => EditAsync(viewEvent));
         On("ProfileImage", "Updated", _ => SaveIconAsync());
         // The message that it was saved is enough.
@@ -56,11 +58,13 @@ internal sealed class PhotoSaver : HostHandler
         picture.Destroy();
     }
 
-    /// <summary>Shows no preview, since the photo hangs in the world, where the user is with others.</summary>
-    private static async Task SaveWorldPhotoAsync(HostEvent viewEvent)
+    /// <summary>Shows no preview, since the photo hangs in the world, where the user is with others. They look at it before anything is said.</summary>
+    private async Task SaveWorldPhotoAsync(HostEvent viewEvent)
     {
-        if (ReadAndDelete(viewEvent.Text("imagePath")) is { } png && await TrySaveAsync(Label.StreamingCameraPhoto, png) is not null)
-            Album.ShowSavedToast();
+        if (ReadAndDelete(viewEvent.Text("imagePath")) is not { } png || await TrySaveAsync(Label.StreamingCameraPhoto, png) is null)
+            return;
+        await App.Frame.Delay(SecondsForPhoto, Lifetime, Clock.Real);
+        Album.ShowSavedToast();
     }
 
     private async Task SaveIconAsync()

@@ -19,7 +19,7 @@ internal sealed class CallPlace : Component
     /// <summary>The size of the window in which it has its place.</summary>
     private Vector2 _placedFor;
 
-    /// <summary>What was open when it got its place, or has opened since and left it free.</summary>
+    /// <summary>What was open when it last got its place.</summary>
     private (WindowType? Window, BackKeyTarget? Opened) _placedOver;
 
     /// <summary>What was open at the last look.</summary>

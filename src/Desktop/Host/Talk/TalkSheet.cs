@@ -171,7 +171,10 @@ internal sealed class TalkSheet : RowSheet
     {
         // Whoever answers a call hasn't seen the others here, so those ring afterwards.
         if (IsShown)
+        {
             Calls.Notice(_list.Talks);
+            Calls.Hide();
+        }
         using var entering = _entering.Increment();
         Hide();
         if (!isEmulated && !Host.Get<MicrophoneQuestion>().IsAnswered)
