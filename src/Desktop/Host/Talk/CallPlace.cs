@@ -36,12 +36,8 @@ internal sealed class CallPlace : Component
         _placedOver = FindOpen();
         var usual = new Vector2(StageArea.FindMiddleFor(Owner), -UpperRowHeight);
         Owner.Rect.Position = usual;
-        SeenThing[] kept = [.. SeenThings.FindFacesAndQuestions(Owner), .. FindTalks()];
-        if (CoverOf(kept) == 0)
-            return;
-        // Hair counts no more than a body.
-        var rest = SeenThings.FindAround(Owner).Where(static thing => thing.Weight < SeenThings.Face);
-        SeenThings.MakeRoom(Owner, usual, [.. kept.Select(static thing => thing with { Weight = Kept }), .. rest]);
+        if (CoverOf(FindKept()) > 0)
+            SeenThings.MakeRoom(Owner, usual, FindAll());
     }
 
     protected override void OnStart() => Observable.Interval(LookInterval).Where(_ => Owner.ActiveInScene).Subscribe(_ => GiveWay()).AddTo(this);
@@ -60,7 +56,10 @@ internal sealed class CallPlace : Component
         var isAimedAt = Aim.Look();
         if (open == _placedOver || !isAtRest || isAimedAt)
             return;
-        Move();
+        _placedOver = open;
+        // Where it is in nobody's way, it stays, or it would jump with each prize of a draw.
+        if (CoverOf(FindAll()) > 0)
+            Move();
     }
 
     private void Move()
@@ -73,6 +72,15 @@ internal sealed class CallPlace : Component
 
     /// <summary>Rounded, so that it doesn't leave its usual place for the edge of a face, nor choose between two that cover alike.</summary>
     private float CoverOf(IReadOnlyCollection<SeenThing> things) => MathF.Round(LeastCover.CoverOf(Owner.Rect.OnScreen(), things), 1);
+
+    private SeenThing[] FindKept() => [.. SeenThings.FindFacesAndQuestions(Owner), .. FindTalks()];
+
+    /// <summary>Hair counts no more than a body.</summary>
+    private SeenThing[] FindAll() =>
+        [
+            .. FindKept().Select(static thing => thing with { Weight = Kept }),
+            .. SeenThings.FindAround(Owner).Where(static thing => thing.Weight < SeenThings.Face),
+        ];
 
     /// <summary>The list of talks. Its user is about to choose one there, and may do so while this one rings.</summary>
     private static IEnumerable<SeenThing> FindTalks() =>

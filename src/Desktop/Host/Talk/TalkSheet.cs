@@ -33,6 +33,9 @@ internal sealed class TalkSheet : RowSheet
     /// <summary>The buttons of the rows, by the talk or the friend that they call. An empty key calls everybody.</summary>
     private readonly Dictionary<string, SceneObject> _buttons = [];
 
+    /// <summary>What these do at present: a friend whom the user could call may call them meanwhile.</summary>
+    private readonly Dictionary<string, Func<Task>> _work = [];
+
     private readonly BooleanCounter _entering = new();
 
     private static IncomingCall Calls => Host.Get<IncomingCall>();
@@ -122,7 +125,11 @@ internal sealed class TalkSheet : RowSheet
         // Whoever may call everybody may still do so when only one is left.
         var needed = new HashSet<string> { "" };
         foreach (var talk in talks)
-            Add(talk.VosselId, talk.Names, talk.IconUrl, "JoinTalkButton", Label.HostCollabJoin, () => EnterAsync(talk.VosselId));
+        {
+            // A friend who calls again and again has one row.
+            var key = talk.Members is [var friend] ? friend.PumloId : talk.VosselId;
+            Add(key, talk.Names, talk.IconUrl, "JoinTalkButton", Label.HostCollabJoin, () => EnterAsync(talk.VosselId));
+        }
         if (_list.Callees.Length != 1)
             Add("", Text(Label.TalkNew), "", "StartTalkButton", Label.TalkStart, () => EnterAsync(null));
         // Whoever is in one of the talks above is met there.
@@ -152,13 +159,16 @@ internal sealed class TalkSheet : RowSheet
         void Add(string key, string name, string faceUrl, string buttonName, string label, Func<Task> work)
         {
             needed.Add(key);
+            _work[key] = work;
             if (_buttons.TryGetValue(key, out var button))
             {
                 SetLabel(button.Parent!, name);
+                SetLabel(button, Text(label));
+                button.Name = buttonName;
                 return;
             }
             var row = AddRow(name, faceUrl: faceUrl);
-            _buttons[key] = AddButton(row, buttonName, Text(label), work);
+            _buttons[key] = AddButton(row, buttonName, Text(label), () => _work[key]());
             if (isOnTop && _buttons.Count < MaxVisibleRows)
                 row.SiblingIndex = 0;
         }
