@@ -63,6 +63,9 @@ public sealed class RoomFurnitureInventoryItemModel(long furnitureId, long count
 
     /// <summary>How many stand in the room that is shown.</summary>
     public long PlacedCount { get; set; }
+
+    /// <summary>Whether it is the wallpaper, floor, window or sky of the room that is shown.</summary>
+    public bool IsInSlot { get; set; }
     public long PlaceableCount => MaxPlaceableCount - PlacedCount;
 
     public static string GetDebugStringFromList(IReadOnlyList<RoomFurnitureInventoryItemModel> items) =>

@@ -3,7 +3,10 @@ namespace Tesmira.Worlds;
 /// <summary>Handles the owner's touches in build mode: a tap turns a piece, a hold picks it up, and a drag moves it in steps of the grid.</summary>
 public sealed class RoomFurnitureMoveController : Component
 {
-    /// <summary>A touch that lasts this long is a tap; after <see cref="MoveSeconds"/> it picks the piece up, as a mouse drag does at once.</summary>
+    /// <summary>
+    /// A finger that stays this long has tapped; a click may be as short as a touchpad makes it. After <see cref="MoveSeconds"/> the piece is picked up,
+    /// as a mouse drag does at once.
+    /// </summary>
     private const float SelectSeconds = 0.03f;
     private const float MoveSeconds = 0.23f;
 
@@ -129,7 +132,8 @@ public sealed class RoomFurnitureMoveController : Component
         else if (touches is not [{ Phase: not (TouchPhase.Ended or TouchPhase.Cancelled) } touch])
         {
             FollowToEnd(SelectedFurniture, touches);
-            Release(isTap: FurnitureHoldStatus != HoldStatus.Move && now - _selectedAt >= SelectSeconds && HasStayed(touches));
+            var isLongEnough = touches is [{ IsMouse: true }] || now - _selectedAt >= SelectSeconds;
+            Release(isTap: FurnitureHoldStatus != HoldStatus.Move && isLongEnough && HasStayed(touches));
         }
         else if (FurnitureHoldStatus == HoldStatus.Move)
             Drag(SelectedFurniture, _worldCamera.RayThrough(touch.Position));

@@ -93,6 +93,9 @@ public sealed class RoomFurnitureItemView : Component
     [Authored]
     private readonly TextGraphic _footer;
 
+    [Authored]
+    private readonly SceneObject _check;
+
     public RoomFurnitureInventoryItemModel? Item { get; private set; }
     public Button Button => Owner.Require<Button>();
 
@@ -107,6 +110,7 @@ public sealed class RoomFurnitureItemView : Component
         Owner.Name = $"Furniture{item.FurnitureId}";
         Button.Interactable = item.PlaceableCount > 0;
         _newBadge.Active = !triedOn.IsContainsTriedSet(item.FurnitureId);
+        _check.Active = item.IsInSlot;
         _footer.Text = item.Furniture?.PlacementLimit == 1 ? "" : $"{Format(item.PlaceableCount)} / {Format(item.MaxPlaceableCount)}";
     }
 

@@ -106,13 +106,16 @@ public sealed class RoomUIPresenter : Component
     public long GetPlacementLimit(long furnitureId) =>
         _inventory?.InventoryItemList.FirstOrDefault(item => item.FurnitureId == furnitureId)?.MaxPlaceableCount ?? 0;
 
-    /// <summary>Brings the counts and badges in line with the room.</summary>
+    /// <summary>Brings counts, checks and badges in line with the room.</summary>
     public void RefreshAllInventoryItemView()
     {
         foreach (var tab in _tabs)
         {
             foreach (var item in tab.Items)
+            {
                 item.PlacedCount = _placed.GetPlacedCountByFurnitureId(item.FurnitureId);
+                item.IsInSlot = _placed.IsInSlot(item.FurnitureId);
+            }
             tab.Show(tab == _selected, isNew: tab.Items.Any(item => !_triedOn.IsContainsTriedSet(item.FurnitureId)));
         }
         _itemList.RefreshAllFurnitureInfos();

@@ -26,6 +26,8 @@ public sealed class RoomPlacedFurnitureEntity
     /// <summary>The furniture that the slot shows now, whatever is saved for it.</summary>
     public RoomFurnitureBase? GetShownInSlot(PlacementType slot) => _slots.GetValueOrDefault(slot);
 
+    public bool IsInSlot(long furnitureId) => _slots.Values.Any(furniture => furniture.FurnitureId == furnitureId);
+
     /// <summary>What filled the slot before is destroyed.</summary>
     public void FillSlot(RoomFurnitureBase furniture)
     {
