@@ -5,6 +5,9 @@ public sealed class ClosetCell : Component
 {
     private const float WidthInNarrowWindow = 375;
 
+    /// <summary>A list with a single whole row wouldn't look like one that goes on.</summary>
+    private const int WholeRows = 2;
+
     [Authored]
     private readonly SceneObject _items;
 
@@ -17,9 +20,9 @@ public sealed class ClosetCell : Component
 
     public int Columns => _closetItemViews.Count;
 
-    /// <summary>A wider sheet has larger items, not more, but the list always shows a whole row.</summary>
+    /// <summary>A wider sheet has larger items, not more, but never so large that the list shows fewer whole rows.</summary>
     public static float ScaleIn(Vector2 list, bool isShowCellFooter) =>
-        Math.Max(1, Math.Min(list.X / WidthInNarrowWindow, list.Y / GetCellHeight(isShowCellFooter)));
+        Math.Max(1, Math.Min(list.X / WidthInNarrowWindow, list.Y / (WholeRows * GetCellHeight(isShowCellFooter))));
 
     public static float GetCellHeight(bool isShowCellFooter) =>
         isShowCellFooter ? ClosetItemView.CellContainsFooterHeight : ClosetItemView.CellBaseHeight;

@@ -120,6 +120,10 @@ public sealed partial class GachaService
         await notice.ShowDialogAsync(Localizer.GetString(Label.GachaClosetColorChangeDialogTitle), "", forbidClose: false, cancellationToken);
     }
 
+    /// <summary>Also while the coins aren't known yet, since the servers check them again.</summary>
+    public bool HasCoinsFor(GachaConsumeType price) =>
+        price.Type != GachaConsumeType.TypeCoin || coinService.UserCoin.CurrentValue is var coins && (coins < 0 || coins >= price.GetConsumeAmount());
+
     public void ShowPurchaseView(bool coinNotEnough)
     {
         host.SendEvent(NativeEventUserEventLog.MakeSelectContentShowCoinListButton());

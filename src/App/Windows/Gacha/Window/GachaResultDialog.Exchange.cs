@@ -49,10 +49,17 @@ public sealed partial class GachaResultDialog
 
         async Task CloseAsync(CancellationToken cancellationToken)
         {
+            var drawsAgain = button == RedrawButton.Button && _mode != GachaViewMode.ExchangeRecovery;
+            // Nobody settles their colours for a draw that they can't pay.
+            if (drawsAgain && Result.Price is { } price && !_gachaService.HasCoinsFor(price))
+            {
+                _gachaService.ShowPurchaseView(coinNotEnough: true);
+                return;
+            }
             if (
                 Result.IsColorExchangeable
                 && Result.ExchangeGroups.Any(static group => group.ExchangeTargetItems.Count > 0)
-                && !await DetermineItemsAsync(drawsAgain: button == RedrawButton.Button && _mode != GachaViewMode.ExchangeRecovery, cancellationToken)
+                && !await DetermineItemsAsync(drawsAgain, cancellationToken)
             )
                 return;
             base.OnBeforeClose(button, close);

@@ -45,6 +45,9 @@ public sealed class DrawReveals : Component
     /// <summary>The gift of the last reveal, whose night stays while another draw follows.</summary>
     private GiftController? _lastGift;
 
+    /// <summary>Whether the user was decorating their room when they drew, and goes on with that afterwards.</summary>
+    private bool _wasDecorating;
+
     /// <summary>The user can use the interface until the gift has been downloaded.</summary>
     private bool IsGiftLate => _liveGifts.IsRevealing && Owner.Require<ScreenTouchObserver>().Enabled;
 
@@ -155,7 +158,8 @@ public sealed class DrawReveals : Component
 
     private async Task SpawnGachaEffectAndShowResultAsync(int itemCount, Func<GiftController, CancellationToken, Task> showResult)
     {
-        // Ends decorating the room, during which gifts wait: this one would wait with the interface disabled.
+        // Interrupts decorating the room, during which gifts wait: this one would wait with the interface disabled.
+        _wasDecorating |= _roomService.IsBuildMode.Value;
         _roomService.IsBuildMode.Value = false;
         _giftManager.InitForGachaEffectIfNeeded();
         var spawnToken = _giftManager.GetGiftManagerSpawnCancelToken();
@@ -177,13 +181,17 @@ public sealed class DrawReveals : Component
         await showResult(gift, showing.Token).WaitAsync(showing.Token);
     }
 
-    /// <summary>Destroys the gift at once: expired ones aren't removed while the user decorates, which they may do right after a draw.</summary>
+    /// <summary>Destroys the gift at once: expired ones aren't removed while the user decorates, as they may do right after a draw.</summary>
     private void EndNight()
     {
         if (_lastGift != null)
             _lastGift.DestroyForce();
         _lastGift = null;
         ReturnInterface();
+        // They may have left the room while the gift was late.
+        if (_wasDecorating && _roomService.IsRoomInitialized.Value)
+            _roomService.IsBuildMode.Value = true;
+        _wasDecorating = false;
     }
 
     private void ReturnInterface()
