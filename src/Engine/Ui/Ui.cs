@@ -103,7 +103,8 @@ public sealed class Ui
     /// </summary>
     /// <param name="awaitsPause">False when the user goes on with what lies beneath or beside it, which may be played with quick taps.</param>
     /// <param name="seconds">Longer where the user repeats something at a slower pace.</param>
-    /// <param name="over">What has come, if the user can go on around it at once: only taps on it are held back. Null for the whole window.</param>
+    /// <param name="over">What has come, if the user can go on around it at once: only taps there and the back key are held back, also after it has gone.
+    /// Null for the whole window.</param>
     public void GuardFirstMoment(bool awaitsPause = true, double seconds = SurpriseGuard.MinSeconds, SceneObject? over = null)
     {
         if (_guard == null)
@@ -126,7 +127,7 @@ public sealed class Ui
     /// <summary>What now lies over the element that had the focus, such as a question, gets the key instead.</summary>
     private void HandleKey(in KeyPress press)
     {
-        if (_guard != null)
+        if (_guard != null && _guard.HoldsBack(press.Key))
         {
             // Who walks holds a key down for long.
             if (!press.Repeated)
@@ -135,7 +136,7 @@ public sealed class Ui
             TookKey = true;
             return;
         }
-        if (_focus != null && _focus.IsCovered())
+        if (_focus != null && _focus.IsCovered(countsGuard: false))
             Focus = null;
         var field = EditedField;
         if (field == null)

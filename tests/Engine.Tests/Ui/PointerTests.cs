@@ -57,7 +57,7 @@ public class PointerTests
     [Theory]
     [InlineData(false, 1)]
     [InlineData(true, 0)] // something else has come at the same time
-    public void Around_a_guarded_banner_taps_work_at_once(bool isWindowGuarded, int expected)
+    public void Around_a_guarded_banner_taps_and_keys_work_at_once(bool isWindowGuarded, int expected)
     {
         using var app = TestApp.Start();
         var canvas = Elements.Canvas();
@@ -71,6 +71,11 @@ public class PointerTests
         app.Tap(new Vector2(50, 50));
         app.Tap(new Vector2(200, 200));
         Assert.Equal((expected, 0), (beside(), answers()));
+        app.Press(Key.Space);
+        Assert.Equal(isWindowGuarded, App.Ui.TookKey);
+        // The back key would close the banner, or what lies behind it.
+        app.Press(Key.Escape);
+        Assert.True(App.Ui.TookKey);
 
         app.Seconds(1);
         app.Tap(new Vector2(200, 200));

@@ -62,22 +62,25 @@ public static class SeenThings
             .. FindInScene().Where(thing => !pages.Exists(page => Covers(page, thing.Area))),
             .. from one in contents.Concat(controls)
             where one.Area.Height < App.Screen.Height * MaxControl
-            where !pages.Exists(page => page != one && Covers(page, one.Area) && page.IsInFrontOf(one))
+            where !IsHidden(one, one.Area, pages)
             select new SeenThing(one.Area, Usual),
         ];
     }
 
-    /// <summary>For a message that may cover buttons, texts and hair for a while. Boxes in render pixels.</summary>
+    /// <summary>For a message that may cover buttons, texts and hair for a while, but no sheet that dims the rest. Boxes in render pixels.</summary>
     /// <inheritdoc cref="FindAround"/>
     public static List<SeenThing> FindFacesAndQuestions(SceneObject message)
     {
         var drawn = FindDrawn(message);
-        var faces = FindFaces(drawn, FindPages(drawn));
-        var portraits = drawn.Where(static one => one.Graphic.Owner.Get<IPortrait>() != null);
+        var sheets = FindSheets(drawn);
+        // What is only dimmed can still be seen.
+        List<DrawnGraphic> covers = [.. FindPages(drawn).Where(static page => !page.IsVeil), .. sheets];
+        var portraits = drawn.Where(one => one.Graphic.Owner.Get<IPortrait>() != null && !IsHidden(one, one.Area, covers));
         return
         [
             .. FindQuestions(message),
-            .. faces.Select(static face => new SeenThing(FacesOnScreen.WithoutHair(face), Face)),
+            .. sheets.Select(static sheet => new SeenThing(sheet.Area, Asked)),
+            .. FindFaces(drawn, covers).Select(static face => new SeenThing(FacesOnScreen.WithoutHair(face), Face)),
             .. portraits.Select(static one => new SeenThing(one.Area, Face)),
         ];
     }
@@ -107,6 +110,12 @@ public static class SeenThings
     private static List<DrawnGraphic> FindPages(List<DrawnGraphic> drawn) =>
         drawn.FindAll(static one => one.Hides && one.Area.Height > App.Screen.Height * MaxControl && one.Graphic.Owner.Get<TextureImage>() == null);
 
+    /// <summary>What the user has before them while all else is dimmed.</summary>
+    private static List<DrawnGraphic> FindSheets(List<DrawnGraphic> drawn) =>
+        drawn.FindLast(static one => one.IsVeil) is { } veil
+            ? drawn.FindAll(one => one.Hides && one.Area.Height > App.Screen.Height * MinPaper && one.IsInFrontOf(veil))
+            : [];
+
     private static IEnumerable<SeenThing> FindQuestions(SceneObject message) =>
         FindAsked().Where(asked => !asked.IsBelow(message)).Select(static asked => new SeenThing(asked.Rect.OnScreen(), Asked));
 
@@ -116,7 +125,7 @@ public static class SeenThings
             .. FacesOnScreen.FindInScene().Where(face => !pages.Exists(page => Covers(page, face))),
             .. from face in FacesOnScreen.FindInCells()
             from cell in drawn
-            where cell.Graphic == face.Cell && !pages.Exists(page => Covers(page, face.Area) && page.IsInFrontOf(cell))
+            where cell.Graphic == face.Cell && !IsHidden(cell, face.Area, pages)
             select face.Area,
         ];
 
@@ -152,6 +161,10 @@ public static class SeenThings
             .Scene.GetAll<BaseDialog>()
             .Select(static dialog => dialog.Owner)
             .Union(App.Scene.GetAll<DialogFrame>().Select(static frame => frame.Owner));
+
+    /// <summary>Whether a page, or the veil of a sheet, lies over this part of the graphic.</summary>
+    private static bool IsHidden(DrawnGraphic one, Rect part, List<DrawnGraphic> pages) =>
+        pages.Exists(page => page != one && Covers(page, part) && page.IsInFrontOf(one));
 
     private static bool Covers(DrawnGraphic page, in Rect area) => page.Area.Contains(area.Center);
 }

@@ -1,7 +1,7 @@
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Where a call rings: below the buttons at the top of the window, or while a face, a question or the list of talks is there, where it covers least. It
+/// Where a call rings: below the buttons at the top of the window, or while a face, a question or a sheet is there, where it covers least. It
 /// may lie over other buttons and texts. While it rings, it looks for its place again when another window or question opens, and never moves away from a
 /// hand.
 /// </summary>
@@ -36,7 +36,7 @@ internal sealed class CallPlace : Component
         _placedOver = FindOpen();
         var usual = new Vector2(StageArea.FindMiddleFor(Owner), -UpperRowHeight);
         Owner.Rect.Position = usual;
-        if (CoverOf(FindKept()) > 0)
+        if (CoverOf(SeenThings.FindFacesAndQuestions(Owner)) > 0)
             SeenThings.MakeRoom(Owner, usual, FindAll());
     }
 
@@ -56,8 +56,7 @@ internal sealed class CallPlace : Component
         var isAimedAt = Aim.Look();
         if (open == _placedOver || !isAtRest || isAimedAt)
             return;
-        _placedOver = open;
-        // Where it is in nobody's way, it stays, or it would jump with each prize of a draw.
+        // Where it is in nobody's way, it stays, or it would jump with each prize of a draw. An avatar that still loads may come there later.
         if (CoverOf(FindAll()) > 0)
             Move();
     }
@@ -73,18 +72,12 @@ internal sealed class CallPlace : Component
     /// <summary>Rounded, so that it doesn't leave its usual place for the edge of a face, nor choose between two that cover alike.</summary>
     private float CoverOf(IReadOnlyCollection<SeenThing> things) => MathF.Round(LeastCover.CoverOf(Owner.Rect.OnScreen(), things), 1);
 
-    private SeenThing[] FindKept() => [.. SeenThings.FindFacesAndQuestions(Owner), .. FindTalks()];
-
     /// <summary>Hair counts no more than a body.</summary>
     private SeenThing[] FindAll() =>
         [
-            .. FindKept().Select(static thing => thing with { Weight = Kept }),
+            .. SeenThings.FindFacesAndQuestions(Owner).Select(static thing => thing with { Weight = Kept }),
             .. SeenThings.FindAround(Owner).Where(static thing => thing.Weight < SeenThings.Face),
         ];
-
-    /// <summary>The list of talks. Its user is about to choose one there, and may do so while this one rings.</summary>
-    private static IEnumerable<SeenThing> FindTalks() =>
-        App.Scene.GetAll<TalkSheet>().Select(static talks => new SeenThing(talks.Owner.Find("Sheet")!.Rect.OnScreen(), SeenThings.Face));
 
     private static (WindowType? Window, BackKeyTarget? Opened) FindOpen() => (App.Scene.Get<Router>()?.Top, BackKeyHelper.LatestOpened);
 }

@@ -98,14 +98,14 @@ internal sealed class IncomingCall : HostScreen
             Notice([own]); // it may go on when they have left it
         if (IsShown && _rings >= MaxRings)
         {
-            Hide();
+            StopRinging();
             Notice([_ringing!]);
         }
         _waiting = [.. talks.Where(talk => talk.IsForUser && !_noticed.Contains(talk.Call))];
         ShowMissed(talks);
         var isFree = !IsBusy && !Talks.IsEntering && own is null;
         if (IsShown && !(isFree && _waiting.Any(talk => talk.VosselId == _ringing!.VosselId)))
-            Hide();
+            StopRinging();
         else if (!IsShown && isFree && !Interruption.IsBusy && !Interruption.IsTyping && _waiting is [var call, ..])
             ShowCall(call);
         else if (QuitQuestion.MediaId != 0)
@@ -166,6 +166,13 @@ internal sealed class IncomingCall : HostScreen
         Show();
         Owner.Require<CallPlace>().Choose();
         // Whoever taps on plays beside it, such as to hook a fish.
+        App.Ui.GuardFirstMoment(awaitsPause: false, over: Owner);
+    }
+
+    /// <summary>Whoever is about to answer at this moment must not press what lies behind.</summary>
+    private void StopRinging()
+    {
+        Hide();
         App.Ui.GuardFirstMoment(awaitsPause: false, over: Owner);
     }
 

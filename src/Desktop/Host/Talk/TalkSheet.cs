@@ -30,7 +30,7 @@ internal sealed class TalkSheet : RowSheet
     /// <summary>Who had called in vain when the sheet opened.</summary>
     private TalkFriend[] _missed = [];
 
-    /// <summary>The buttons of the rows, by the talk or the friend that they call. An empty key calls everybody.</summary>
+    /// <summary>The buttons of the rows, by the friend whom they call or join. An empty key calls everybody.</summary>
     private readonly Dictionary<string, SceneObject> _buttons = [];
 
     /// <summary>What these do at present: a friend whom the user could call may call them meanwhile.</summary>
@@ -125,11 +125,8 @@ internal sealed class TalkSheet : RowSheet
         // Whoever may call everybody may still do so when only one is left.
         var needed = new HashSet<string> { "" };
         foreach (var talk in talks)
-        {
-            // A friend who calls again and again has one row.
-            var key = talk.Members is [var friend] ? friend.PumloId : talk.VosselId;
-            Add(key, talk.Names, talk.IconUrl, "JoinTalkButton", Label.HostCollabJoin, () => EnterAsync(talk.VosselId));
-        }
+            // Its row is that of who has been in it longest: there's one also for a friend who calls again and again, or whom others join.
+            Add(talk.Members[0].PumloId, talk.Names, talk.IconUrl, "JoinTalkButton", Label.HostCollabJoin, () => EnterAsync(talk.VosselId));
         if (_list.Callees.Length != 1)
             Add("", Text(Label.TalkNew), "", "StartTalkButton", Label.TalkStart, () => EnterAsync(null));
         // Whoever is in one of the talks above is met there.

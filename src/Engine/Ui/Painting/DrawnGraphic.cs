@@ -12,6 +12,8 @@ public sealed record DrawnGraphic(Graphic Graphic, Rect Area, bool IsCut)
     /// <summary>What is drawn less strongly lets the user read what lies behind.</summary>
     private const float HidingOpacity = 0.4f;
 
+    private const float FullOpacity = 0.9f;
+
     /// <summary>The text that it shows, or an empty one.</summary>
     public string Text =>
         Graphic switch
@@ -23,6 +25,9 @@ public sealed record DrawnGraphic(Graphic Graphic, Rect Area, bool IsCut)
 
     /// <summary>Whether it hides what lies behind: a colour that lets little through, or a picture without holes.</summary>
     public bool Hides => Opacity > HidingOpacity && !HasHoles(Graphic);
+
+    /// <summary>Whether it dims the whole window, so that what lies in front of it stands out.</summary>
+    public bool IsVeil => Hides && Opacity < FullOpacity && HitTest.FillsScreen(Graphic.Owner);
 
     private float Opacity { get; init; }
 

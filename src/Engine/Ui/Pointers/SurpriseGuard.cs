@@ -51,6 +51,9 @@ internal sealed class SurpriseGuard : Component, IHitFilter
             StayFor(Ui.PauseSeconds);
     }
 
+    /// <summary>Around something small, the user types, walks and takes photos on. Only the back key could close it.</summary>
+    public bool HoldsBack(Key key) => _guarded == null || key == Key.Escape;
+
     public bool Accepts(Vector2 screenPoint) => _guarded == null || _guarded.Rect.OnScreen().Contains(screenPoint);
 
     protected override void OnCreate() => Owner.On(PointerAction.Press).Subscribe(_ => AwaitPause()).AddTo(this);
