@@ -23,9 +23,6 @@ public sealed class GiftAnchor : Component
     [Inject]
     private readonly MainCameraService _mainCameraService;
 
-    [Inject]
-    private readonly FreeGround _freeGround;
-
     private readonly SerialDisposable _untilOwnerRests = new();
     private GiftManager _giftManager = null!;
 
@@ -40,7 +37,7 @@ public sealed class GiftAnchor : Component
         thing.SetParent(Owner, keep);
         // What comes into a world with the owner does so before the view has found them.
         if (_facesCamera)
-            _untilOwnerRests.Disposable = _freeGround.OwnerRests.Take(1).Subscribe(_ => ChooseHeight());
+            _untilOwnerRests.Disposable = _giftManager.OwnerRests.Take(1).Subscribe(_ => ChooseHeight());
     }
 
     protected override void OnCreate()

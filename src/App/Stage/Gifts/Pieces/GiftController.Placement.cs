@@ -100,6 +100,8 @@ public sealed partial class GiftController
     /// <summary>A room is a world, too.</summary>
     public bool IsInWorld => _manager!.IsRigidbodyStopYPositionAvailable;
 
+    public Observable<Unit> OwnerRests => _manager!.OwnerRests;
+
     /// <summary>Turns a direction as seen from the camera into one of the stage, which faces the camera.</summary>
     public Vector3 ToStage(Vector3 vector) => Vector3.Transform(InverseAvatarStageVector(vector), _virtualAvatarStageRotation);
 

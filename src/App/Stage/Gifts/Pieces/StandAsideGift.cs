@@ -47,7 +47,7 @@ public sealed class StandAsideGift : GiftBehaviour
         Place();
         if (Gift.IsViewer)
             return true;
-        _freeGround.OwnerRests.Where(_ => Owner.ActiveInScene).Subscribe(_ => LookAgain()).AddTo(this);
+        Gift.OwnerRests.Where(_ => Owner.ActiveInScene).Subscribe(_ => LookAgain()).AddTo(this);
         return true;
     }
 
