@@ -757,8 +757,8 @@ public sealed class GiftManagerTests
         camera.Position = Avatar.Owner.Position + new Vector3(0, 1.4f, 4);
         _manager.SetEnabledWorldMode(enabledRoomMode: true);
         var first = Show(14);
-        Avatar.Owner.Position += Vector3.UnitX;
-        camera.Position += Vector3.UnitX;
+        Avatar.Owner.Position -= 0.5f * Vector3.UnitX;
+        camera.Position -= 0.5f * Vector3.UnitX;
         _view.App.Seconds(5);
         var place = first.Owner.Position;
         first.SetLifeTimeExpired();
