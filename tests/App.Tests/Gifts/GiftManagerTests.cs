@@ -746,6 +746,46 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
+    public void A_stand_that_came_into_a_room_before_its_owner_rested_is_where_one_sent_later_would_be()
+    {
+        using var view = Start();
+        GoOnAir();
+        _view.Get<AvatarManagerService>().Register(new OwnAvatars(Avatar));
+        var floor = new SceneObject("Floor") { Layer = LayerValue.WorldStageLayer, Position = new(0, -1, 0) };
+        floor.Add<BoxCollider>().Size = new(40, 2, 40);
+        var camera = Engine.App.Scene.GetAll<Camera>().Single(static camera => camera.Main).Owner;
+        camera.Position = Avatar.Owner.Position + new Vector3(0, 1.4f, 4);
+        _manager.SetEnabledWorldMode(enabledRoomMode: true);
+        var first = Show(14);
+        Avatar.Owner.Position -= 0.5f * Vector3.UnitX;
+        camera.Position -= 0.5f * Vector3.UnitX;
+        _view.App.Seconds(5);
+        var place = first.Owner.Position;
+        first.SetLifeTimeExpired();
+        _view.App.Seconds(3);
+        var later = Show(14);
+        _view.App.Seconds(3);
+        Assert.Equal(later.Owner.Position.X, place.X, 0.02f);
+        Assert.Equal(later.Owner.Position.Z, place.Z, 0.02f);
+    }
+
+    [Fact]
+    public void A_scroll_keeps_its_slot_when_the_live_changes_stages()
+    {
+        using var view = Start();
+        Show(Scroll);
+        for (var moves = 0; moves < 2; moves++)
+        {
+            _manager.SetEnabledWorldMode(enabledRoomMode: true);
+            _view.App.Seconds(3);
+            _manager.SetDisabledWorldMode();
+            _view.App.Seconds(3);
+        }
+        Show(Scroll);
+        Assert.Equal([0, 0.1f], _manager.GetAllGiftControllers().Select(static gift => gift.Owner.LocalPosition.X));
+    }
+
+    [Fact]
     public void A_gacha_effect_reenables_gestures_even_when_it_fails()
     {
         using var view = Start();

@@ -7,30 +7,8 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class GiftAnchor : Component
 {
-    /// <summary>Above the feet of an owner who stands.</summary>
-    private const float ChestHeight = 1.04f;
-
-    /// <summary>This and the next: how far behind the owner's chest their hair ends, and a scroll hangs.</summary>
-    private const float BodyDepth = 0.15f;
-    private const float NearestBehind = 2.05f;
-
-    /// <summary>Which part of the way from the owner to a wall it goes.</summary>
-    private const float BeforeWall = 0.9f;
-
-    private const uint Obstacles = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldStageLayer;
-
-    /// <summary>Where the top of a rainbow is at the picture's upper edge, below the live's title; its width there, as a part of the picture's shorter side.</summary>
-    private const float EdgeHeight = 0.85f;
-    private const float EdgeWidth = 0.36f;
-
-    /// <summary>In metres from the camera, before all that stands in a world.</summary>
-    private const float EdgeDistance = 1;
-
-    /// <summary>Flat, or a scroll would be seen higher than a rainbow, which is further behind.</summary>
-    private const float EdgeDepth = 0.1f;
-
     /// <summary>The top and both ends of the largest thing that hangs behind the owner, a rainbow.</summary>
-    private static readonly Vector3[] Behind = [new(0, 2.6f, -2.2f), new(1.2f, 1.5f, -2.2f), new(-1.2f, 1.5f, -2.2f)];
+    public static readonly Vector3[] Behind = [new(0, 2.6f, -2.2f), new(1.2f, 1.5f, -2.2f), new(-1.2f, 1.5f, -2.2f)];
 
     /// <summary>The corners of the quad that shows it.</summary>
     private static readonly Vector3[] Film = [new(-0.5f, -0.5f, 0), new(-0.5f, 0.5f, 0), new(0.5f, -0.5f, 0), new(0.5f, 0.5f, 0)];
@@ -45,6 +23,7 @@ public sealed class GiftAnchor : Component
     [Inject]
     private readonly MainCameraService _mainCameraService;
 
+    private readonly SerialDisposable _untilOwnerRests = new();
     private GiftManager _giftManager = null!;
 
     /// <summary>Whether what hangs behind the owner is at the upper edge of the user's picture instead.</summary>
@@ -54,17 +33,18 @@ public sealed class GiftAnchor : Component
     /// <param name="keep">Local if its place is counted from the owner, World if it is there already.</param>
     public void Take(SceneObject thing, Keep keep)
     {
-        _isAtEdge = false;
-        Follow();
-        _isAtEdge =
-            _facesCamera
-            && _giftManager.IsRigidbodyStopYPositionAvailable
-            && _mainCameraService.GetMainCamera() is { } camera
-            && !IsWellSeenBehindOwner(camera);
+        ChooseHeight();
         thing.SetParent(Owner, keep);
+        // What comes into a world with the owner does so before the view has found them.
+        if (_facesCamera)
+            _untilOwnerRests.Disposable = _giftManager.OwnerRests.Take(1).Subscribe(_ => ChooseHeight());
     }
 
-    protected override void OnCreate() => _giftManager = Owner.GetAbove<GiftManager>()!;
+    protected override void OnCreate()
+    {
+        _giftManager = Owner.GetAbove<GiftManager>()!;
+        _untilOwnerRests.AddTo(this);
+    }
 
     protected override void OnLate()
     {
@@ -72,35 +52,45 @@ public sealed class GiftAnchor : Component
             Follow();
     }
 
+    private void ChooseHeight()
+    {
+        _isAtEdge = false;
+        Follow();
+        _isAtEdge =
+            _facesCamera
+            && _giftManager.IsRigidbodyStopYPositionAvailable
+            && _mainCameraService.GetMainCamera() is { } camera
+            && !IsWellSeenBehindOwner(camera);
+    }
+
     private void Follow()
     {
         if (!_giftManager.IsRigidbodyStopYPositionAvailable)
-        {
-            // The table has the same height and direction for everybody. A game's own avatars may stand where there is none.
-            var place = _giftManager.GetDefaultHostAvatar().Owner.LocalPosition with
-            {
-                Y = 0,
-            };
-            if (Owner.LocalPosition == place && Owner.LocalRotation.IsIdentity)
-                return; // writing it would move all that hangs below
-            Owner.LocalPosition = place;
-            Owner.LocalRotation = Quaternion.Identity;
-            return;
-        }
-        if (_isAtEdge && _mainCameraService.GetMainCamera() is { } eye)
-        {
-            HangAtEdge(eye);
-            return;
-        }
-        if (_facesCamera && _giftManager.IsInRoom && _mainCameraService.GetMainCamera() is { } roomCamera)
-        {
-            StandBeforeWalls(roomCamera.Owner.Position);
-            return;
-        }
+            FollowOnStage();
+        else if (!_facesCamera || _mainCameraService.GetMainCamera() is not { } camera)
+            FollowInWorld(_giftManager.HostChest, _giftManager.HostAvatar.Owner.Forward);
+        else if (_isAtEdge)
+            PictureEdge.Hang(Owner, camera);
+        else if (_giftManager.IsInRoom)
+            BeforeWalls.Hang(Owner, camera.Owner.Position, _giftManager.HostChest);
+        else
+            FollowInWorld(_giftManager.HostAvatar.Owner.Position, camera.Owner.Position - _giftManager.HostAvatar.Owner.Position);
+    }
+
+    /// <summary>The table has the same height and direction for everybody. A game's own avatars may stand where there is none.</summary>
+    private void FollowOnStage()
+    {
+        var place = _giftManager.GetDefaultHostAvatar().Owner.LocalPosition with { Y = 0 };
+        if (Owner.LocalPosition == place && Owner.LocalRotation.IsIdentity)
+            return; // writing it would move all that hangs below
+        Owner.LocalPosition = place;
+        Owner.LocalRotation = Quaternion.Identity;
+    }
+
+    private void FollowInWorld(Vector3 place, Vector3 forward)
+    {
         Owner.LocalScale = Vector3.One;
-        var host = _giftManager.HostAvatar.Owner;
-        Owner.Position = _facesCamera ? host.Position : _giftManager.HostChest;
-        var forward = _facesCamera && _mainCameraService.GetMainCamera() is { } camera ? camera.Owner.Position - host.Position : host.Forward;
+        Owner.Position = place;
         Owner.Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(forward.X, forward.Z));
     }
 
@@ -120,42 +110,5 @@ public sealed class GiftAnchor : Component
         var min = seen.Aggregate(Vector2.Min);
         var size = seen.Aggregate(Vector2.Max) - min;
         return new(min.X, min.Y, size.X, size.Y);
-    }
-
-    private void HangAtEdge(Camera camera)
-    {
-        var size = camera.PixelSize;
-        var top = camera.ToWorld(new(size.X / 2, EdgeHeight * size.Y, EdgeDistance));
-        var side = camera.ToWorld(new(size.X / 2 + EdgeWidth / 2 * Math.Min(size.X, size.Y), EdgeHeight * size.Y, EdgeDistance));
-        var scale = Vector3.Distance(top, side) / Behind[1].X;
-        Owner.Rotation = Rotations.Look(-camera.Owner.Forward, camera.Owner.Up);
-        Owner.Position = top - Vector3.Transform(scale * Behind[0] with { Z = EdgeDepth * Behind[0].Z }, Owner.Rotation);
-        Owner.LocalScale = new(scale, scale, scale * EdgeDepth);
-    }
-
-    /// <summary>
-    /// In a room the camera may look down on an owner who sits, and there is a wall or a shelf behind them. What hangs there is seen above them all the
-    /// same: it comes nearer to the camera, and is so much smaller that it looks as large.
-    /// </summary>
-    private void StandBeforeWalls(Vector3 eye)
-    {
-        var chest = _giftManager.HostChest;
-        var rotation = Rotations.Look(eye - chest, Vector3.UnitY);
-        var feet = chest - Vector3.Transform(ChestHeight * Vector3.UnitY, rotation);
-        var distance = Vector3.Distance(eye, chest);
-        var pastOwner = (distance + BodyDepth) / (distance + NearestBehind);
-        var scale = Behind.Min(point => FreeWay(eye, feet + Vector3.Transform(point, rotation), pastOwner));
-        Owner.Position = Vector3.Lerp(eye, feet, scale);
-        Owner.Rotation = rotation;
-        Owner.LocalScale = new(scale);
-    }
-
-    /// <summary>Which part of the way from the eye to the goal is free, beyond the part that leads past the owner: the camera may look in through a wall.</summary>
-    private static float FreeWay(Vector3 eye, Vector3 goal, float pastOwner)
-    {
-        var start = Vector3.Lerp(eye, goal, pastOwner);
-        var way = goal - start;
-        var isFree = !App.Physics.Cast(new(start, Vector3.Normalize(way)), out var hit, way.Length(), Obstacles);
-        return isFree ? 1 : pastOwner + (1 - pastOwner) * BeforeWall * hit.Distance / way.Length();
     }
 }

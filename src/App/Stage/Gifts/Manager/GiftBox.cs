@@ -11,16 +11,15 @@ public class GiftBoxGroup(MGift master)
     /// <summary>On stage, oldest first.</summary>
     public List<GiftController> Now { get; } = [];
 
-    public int TotalCount { get; private set; }
+    private int _lastNumber;
 
     public virtual void Enqueue(GiftStatus status) =>
         Wait.Insert(Wait.FindLastIndex(other => other.SyncData.EntityId <= status.SyncData.EntityId) + 1, status);
 
-    public virtual void Add(GiftController gift)
-    {
-        Now.Add(gift);
-        TotalCount++;
-    }
+    public virtual void Add(GiftController gift) => Now.Add(gift);
+
+    /// <summary>A gift that changes stages keeps its number.</summary>
+    public int Number(GiftStatus status) => status.Number > 0 ? status.Number : status.Number = ++_lastNumber;
 }
 
 /// <summary>The gifts of one kind. If they belong to a group, its lists have them too.</summary>

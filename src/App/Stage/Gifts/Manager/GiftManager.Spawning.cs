@@ -164,15 +164,15 @@ public sealed partial class GiftManager
         {
             if (box.Loaded == null)
                 return Drop(status);
-            var total = box.Shared.TotalCount + 1;
+            var number = box.Shared.Number(status);
             instance = _container.Instantiate(box.Loaded, Owner.Parent);
             instance.Name =
-                $"{box.Loaded.Root.Name}:{App.Time.FrameCount}:{box.Shared.Now.Count}:{total}:{status.SyncData.EntityId}:{status.SyncData.TargetPumloId}";
+                $"{box.Loaded.Root.Name}:{App.Time.FrameCount}:{box.Shared.Now.Count}:{number}:{status.SyncData.EntityId}:{status.SyncData.TargetPumloId}";
             instance.SetLayerRecursively(LayerValue.GiftLayer);
             var gift = instance.Get<GiftController>() ?? _container.Add<GiftController>(instance);
             if (_sync.IsViewer)
                 gift.RemoveRigidbody();
-            if (!gift.Init(status, total, avatar, this, _giftEvent, TargetOf(status), _isWorldMode, _isRoomMode))
+            if (!gift.Init(status, number, avatar, this, _giftEvent, TargetOf(status), _isWorldMode, _isRoomMode))
             {
                 instance.Destroy();
                 box.Enqueue(status);

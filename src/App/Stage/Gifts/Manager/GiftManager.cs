@@ -43,6 +43,9 @@ public sealed partial class GiftManager : Component
     private readonly RoomService _roomService;
 
     [Inject]
+    private readonly FreeGround _freeGround;
+
+    [Inject]
     private readonly Container _container;
 
     [Inject]
@@ -93,6 +96,9 @@ public sealed partial class GiftManager : Component
 
     public bool IsPause { get; private set; }
     public bool IsInRoom => _isRoomMode;
+
+    /// <summary>Again and again while the owner and the view of them rest. While a room loads, nobody has taken their place in it yet.</summary>
+    public Observable<Unit> OwnerRests => _freeGround.OwnerRests.Where(_ => !_roomService.ShouldShowSplash.CurrentValue);
 
     public Vector3 HostChest
     {

@@ -11,6 +11,9 @@ public sealed class GiftStatus(MGift gift, GiftMotion syncData, int receivedNumF
     public int ReceivedNumFromSameUser => receivedNumFromSameUser;
     public bool IsEquipGift => gift.IsEquipGift;
 
+    /// <summary>Its running number among its kind or group, from 1, which decides its slot; 0 until it has been on stage.</summary>
+    public int Number { get; set; }
+
     /// <summary>When a gift ends whose wearer has left the stage, in seconds of <see cref="App.Time"/>; null before that.</summary>
     public double? EndsAt { get; set; }
 

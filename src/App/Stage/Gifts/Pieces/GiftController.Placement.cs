@@ -57,6 +57,9 @@ public sealed partial class GiftController
     private const float RoomAroundCamera = 0.8f;
 
     private Renderer[]? _hangingParts;
+
+    /// <summary>Where the camera and the gift were when its parts were last hidden or shown.</summary>
+    private (Vector3 Eye, Matrix4x4 Gift) _lastView;
     private Quaternion _virtualAvatarStageRotation = Quaternion.Identity;
     private float? _stopYPosition;
     private int _nowCount = -1;
@@ -96,6 +99,8 @@ public sealed partial class GiftController
 
     /// <summary>A room is a world, too.</summary>
     public bool IsInWorld => _manager!.IsRigidbodyStopYPositionAvailable;
+
+    public Observable<Unit> OwnerRests => _manager!.OwnerRests;
 
     /// <summary>Turns a direction as seen from the camera into one of the stage, which faces the camera.</summary>
     public Vector3 ToStage(Vector3 vector) => Vector3.Transform(InverseAvatarStageVector(vector), _virtualAvatarStageRotation);
@@ -285,6 +290,10 @@ public sealed partial class GiftController
         if (_mainCameraService.GetMainCamera() is not { } camera)
             return;
         var eye = camera.Owner.Position;
+        var view = (eye, Owner.LocalToWorld);
+        if (view == _lastView)
+            return;
+        _lastView = view;
         var around = new Bounds(eye - new Vector3(RoomAroundCamera), eye + new Vector3(RoomAroundCamera));
         _hangingParts ??= [.. Owner.GetAllBelow<Renderer>()];
         foreach (var part in _hangingParts)

@@ -34,7 +34,7 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>Its place on the ground, in the scene. Null outside worlds, and until the owner is there.</summary>
     private Vector3? _placeInWorld;
 
-    /// <summary>Whether its place has been looked at in a picture that rests. From then on it stays while the view turns.</summary>
+    /// <summary>Whether its place was still the best when the view rested. From then on it stays while people walk and the view turns.</summary>
     private bool _isSettled;
 
     /// <summary>When it began to come down there, as an age of the gift.</summary>
@@ -47,7 +47,7 @@ public sealed class StandAsideGift : GiftBehaviour
         Place();
         if (Gift.IsViewer)
             return true;
-        _freeGround.OwnerRests.Where(_ => Owner.ActiveInScene).Subscribe(_ => LookAgain()).AddTo(this);
+        Gift.OwnerRests.Where(_ => Owner.ActiveInScene).Subscribe(_ => LookAgain()).AddTo(this);
         return true;
     }
 
@@ -103,22 +103,22 @@ public sealed class StandAsideGift : GiftBehaviour
         return (place, Quaternion.Conjugate(Gift.AvatarStage.Rotation) * _freeGround.TurnToCamera(inWorld));
     }
 
-    /// <summary>It may have come while the view still followed the owner, who had just walked.</summary>
+    /// <summary>It may have come while the view still followed the owner, who had just walked, or had come into the world with all their gifts.</summary>
     private void LookAgain()
     {
-        if (_placeInWorld is not { } place)
+        if (_placeInWorld is not { } place || (_isSettled && !_freeGround.MustLeave(place, Gift.IsInRoom)))
             return;
-        var isGood = !_freeGround.MustLeave(place, Gift.IsInRoom) && (_isSettled || _freeGround.IsShown(place));
+        var present = _isSettled ? _placeInWorld : null;
         _isSettled = true;
-        if (!isGood)
-            StandInWorld(FindPlace());
+        StandInWorld(FindPlace(present));
     }
 
-    private Vector3? FindPlace()
+    /// <param name="present">Where it stays unless another place is better.</param>
+    private Vector3? FindPlace(Vector3? present = null)
     {
         var others = Owner.Parent!.Children.Select(static gift => gift.Get<StandAsideGift>()).Where(gift => gift != null && gift != this);
         var taken = others.Select(static gift => gift!._placeInWorld).OfType<Vector3>();
-        return _freeGround.Find(_placeInWorld, [.. taken], Gift.IsInRoom);
+        return _freeGround.Find(present, [.. taken], Gift.IsInRoom);
     }
 
     private void StandInWorld(Vector3? place)
