@@ -2,19 +2,14 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// The whiteboard in a viewer's window. Viewers can't move it, and their window may lack the free space in which it stands for its owner. So it also leaves
-/// hair, hats, comments and the stick free, is smaller in a narrow window, and lets them see what they point at behind it.
+/// hair, hats, comments and the stick free, and lets them see what they point at behind it.
 /// </summary>
 public sealed class ReceivedWhiteBoardView : WhiteBoardView
 {
-    /// <summary>As large as comments, in a window that several people fill.</summary>
-    private const float NarrowScale = 0.75f;
-
     private const float PointedAtAlpha = 0.15f;
     private const float FadeTime = 0.2f;
 
     protected override float Margin => 4;
-
-    protected override float Scale => App.Screen.Width < App.Screen.Height ? NarrowScale : 1;
 
     /// <summary>In a narrow window it often stands close above a hat, which may sway a little behind its edge.</summary>
     protected override float MaxGraze => 0.006f;

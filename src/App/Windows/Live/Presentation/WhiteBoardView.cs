@@ -12,6 +12,9 @@ public abstract class WhiteBoardView : Component
 
     private static readonly Vector2 Padding = new(20, 16);
 
+    /// <summary>As large as comments, in a narrow window that several people fill.</summary>
+    private const float NarrowScale = 0.75f;
+
     /// <summary>What has to stay free has come to rest if it was there at two looks.</summary>
     private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.5);
 
@@ -54,8 +57,6 @@ public abstract class WhiteBoardView : Component
     /// <summary>What the board has beside its text.</summary>
     protected virtual float HandleWidth => 0;
 
-    protected virtual float Scale => 1;
-
     /// <summary>How much of a thing may be behind the board's edge, as a part of the window's height.</summary>
     protected virtual float MaxGraze => 0;
 
@@ -64,7 +65,11 @@ public abstract class WhiteBoardView : Component
 
     private PointerAim Aim => field ??= new PointerAim(Owner);
 
-    protected override void OnCreate() => WantedPosition = Owner.Rect.Position;
+    protected override void OnCreate()
+    {
+        WantedPosition = Owner.Rect.Position;
+        PutBack();
+    }
 
     protected override void OnStart()
     {
@@ -93,7 +98,7 @@ public abstract class WhiteBoardView : Component
 
     protected void PutBack()
     {
-        Owner.LocalScale = new Vector3(Scale);
+        Owner.LocalScale = new Vector3(App.Screen.Width < App.Screen.Height ? NarrowScale : 1);
         Owner.Rect.Position = KeepInView(WantedPosition);
         _seen = null;
         _covered = null;
