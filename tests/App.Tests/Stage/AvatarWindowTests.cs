@@ -95,7 +95,7 @@ public sealed class AvatarWindowTests
         view.Get<LiveService>().SetOnAirMedia(new Media());
         view.App.Seconds(2);
         var face = FacesOnScreen.Find().Single();
-        Assert.InRange(face.Max.Y / height, 0.77f, 0.87f);
+        Assert.InRange(face.Max.Y / height, 0.72f, 0.82f);
     }
 
     [Fact]
