@@ -62,6 +62,9 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
         Owner.On(PointerAction.EndDrag).Subscribe(_ => Drop()).AddTo(this);
     }
 
+    /// <summary>Until they have chosen its place, it leaves hair and hats free.</summary>
+    protected override List<Rect> FindKept() => _isPlaced ? base.FindKept() : [.. base.FindKept(), .. FacesOnScreen.Find(withHats: true)];
+
     /// <summary>Where it slips to when it is let go is where its owner wants it.</summary>
     private void Drop()
     {

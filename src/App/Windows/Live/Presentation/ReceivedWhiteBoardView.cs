@@ -11,9 +11,6 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
 
     protected override float Margin => 4;
 
-    /// <summary>In a narrow window it often stands close above a hat, which may sway a little behind its edge.</summary>
-    protected override float MaxGraze => 0.006f;
-
     public void SetMessageReceiver(LiveWhiteBoardMessage message)
     {
         var isNew = !Owner.Active;

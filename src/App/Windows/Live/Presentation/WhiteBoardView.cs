@@ -21,6 +21,9 @@ public abstract class WhiteBoardView : Component
     /// <summary>As a part of the window's height. A face that has moved less since the last look only breathes.</summary>
     private const float MaxSway = 0.012f;
 
+    /// <summary>As a part of the window's height. In a narrow window it often stands close above a hat, which may sway a little behind its edge.</summary>
+    private const float MaxGraze = 0.006f;
+
     /// <summary>What one misses of a covered body. Less than the edge of a hat: in a narrow window, the board often has to lie over clothes.</summary>
     private const float Body = 0.25f;
 
@@ -56,9 +59,6 @@ public abstract class WhiteBoardView : Component
 
     /// <summary>What the board has beside its text.</summary>
     protected virtual float HandleWidth => 0;
-
-    /// <summary>How much of a thing may be behind the board's edge, as a part of the window's height.</summary>
-    protected virtual float MaxGraze => 0;
 
     /// <summary>Whether it makes way for something, with all that stands over the stage or alone.</summary>
     protected bool IsHidden => IsInvisible(Owner) || IsInvisible(Owner.Parent!);
