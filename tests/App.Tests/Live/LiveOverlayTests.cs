@@ -370,7 +370,7 @@ public class LiveOverlayTests
     [Fact]
     public void A_whiteboard_at_the_edge_of_a_wide_window_is_fully_visible_in_a_narrow_one()
     {
-        using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
+        using var app = Start<ReceivedWhiteBoardView>(out var board, "ReceivedWhiteBoard");
         board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(580, -20), "Over here"));
         var window = board.Owner.Parent!.Rect.OnScreen();
         Assert.InRange(board.Owner.Rect.OnScreen().Max.X, window.Center.X, window.Max.X);
@@ -384,7 +384,7 @@ public class LiveOverlayTests
     {
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         var canvas = chat.Owner.GetAbove<Canvas>()!.Owner;
-        var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/WhiteBoard")!.Create(canvas).Require<LiveWhiteBoardView>();
+        var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/ReceivedWhiteBoard")!.Create(canvas).Require<ReceivedWhiteBoardView>();
         var position = new Vector2(-20, y);
         board.SetMessageReceiver(new LiveWhiteBoardMessage(position, text));
         for (var i = 0; i < 3; i++)
@@ -399,7 +399,7 @@ public class LiveOverlayTests
     {
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         var canvas = chat.Owner.GetAbove<Canvas>()!.Owner;
-        var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/WhiteBoard")!.Create(canvas).Require<LiveWhiteBoardView>();
+        var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/ReceivedWhiteBoard")!.Create(canvas).Require<ReceivedWhiteBoardView>();
         board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(-20, -220), "Over here"));
         app.Seconds(2);
         Assert.Equal(-220, board.Owner.Rect.Position.Y);
@@ -415,7 +415,7 @@ public class LiveOverlayTests
     {
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         var canvas = chat.Owner.GetAbove<Canvas>()!.Owner;
-        var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/WhiteBoard")!.Create(canvas).Require<LiveWhiteBoardView>();
+        var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/ReceivedWhiteBoard")!.Create(canvas).Require<ReceivedWhiteBoardView>();
         var message = new LiveWhiteBoardMessage(new Vector2(-400, 300), "Over here");
         board.SetMessageReceiver(message);
         app.Seconds(2);
@@ -472,7 +472,7 @@ public class LiveOverlayTests
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         App.Screen.SetSize(540, 960);
         var canvas = chat.Owner.GetAbove<Canvas>()!.Owner;
-        var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/WhiteBoard")!.Create(canvas).Require<LiveWhiteBoardView>();
+        var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/ReceivedWhiteBoard")!.Create(canvas).Require<ReceivedWhiteBoardView>();
         board.IsOverGame = true;
         var card = ShowSignOfGame();
         card.Rect.Position = new Vector2(0, 180);
@@ -484,16 +484,15 @@ public class LiveOverlayTests
     }
 
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_whiteboard_written_during_a_game_waits_for_its_end_to_take_its_place(bool isOwner)
+    [InlineData("WhiteBoard")]
+    [InlineData("ReceivedWhiteBoard")]
+    public void A_whiteboard_written_during_a_game_waits_for_its_end_to_take_its_place(string template)
     {
-        using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
+        using var app = Start<WhiteBoardView>(out var board, template);
         board.IsOverGame = true;
         var card = ShowSignOfGame();
         app.Frames();
-        if (isOwner)
-            board.ToggleWhiteBoard();
+        (board as LiveWhiteBoardView)?.ToggleWhiteBoard();
         Send();
         app.Seconds(2);
         var wanted = board.WantedPosition;
@@ -501,7 +500,7 @@ public class LiveOverlayTests
         Assert.NotEqual(wanted, aside);
 
         card.Active = false;
-        if (!isOwner)
+        if (board is ReceivedWhiteBoardView)
             Send(); // viewers get it again every few seconds
         app.Seconds(2);
         Assert.Equal(aside, board.Owner.Rect.Position);
@@ -513,17 +512,15 @@ public class LiveOverlayTests
         void Send()
         {
             var message = new LiveWhiteBoardMessage(new Vector2(0, 60), "Over here");
-            if (isOwner)
-                board.SetMessageSender(message);
-            else
-                board.SetMessageReceiver(message);
+            (board as LiveWhiteBoardView)?.SetMessageSender(message);
+            (board as ReceivedWhiteBoardView)?.SetMessageReceiver(message);
         }
     }
 
     [Fact]
     public void A_viewers_whiteboard_follows_its_owners_hand_and_steps_aside_once_it_rests()
     {
-        using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
+        using var app = Start<ReceivedWhiteBoardView>(out var board, "ReceivedWhiteBoard");
         board.IsOverGame = true;
         var card = ShowSignOfGame();
         board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(0, 240), "Over here"));
@@ -540,7 +537,7 @@ public class LiveOverlayTests
     [Fact]
     public void The_longest_text_on_a_whiteboard_leaves_most_of_the_window_free()
     {
-        using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
+        using var app = Start<ReceivedWhiteBoardView>(out var board, "ReceivedWhiteBoard");
         var text = string.Join(' ', Enumerable.Repeat("message", 31));
         board.SetMessageReceiver(new LiveWhiteBoardMessage(Vector2.Zero, text));
         app.Frames();

@@ -8,7 +8,7 @@ public sealed class WhiteBoardPlaceTests
     public void The_whiteboard_stays_where_it_is_dropped_but_slips_off_a_face()
     {
         using var view = TestView.SignIn();
-        var board = OpenBoard(view);
+        var board = OpenBoard<LiveWhiteBoardView>(view, "WhiteBoard");
         board.ToggleWhiteBoard();
         board.InputField.Text = "Over here";
         view.App.Seconds(2);
@@ -37,7 +37,7 @@ public sealed class WhiteBoardPlaceTests
     public void Viewers_see_it_where_its_owner_has_put_it_unless_it_would_hide_hair_or_a_hat()
     {
         using var view = TestView.SignIn();
-        var board = OpenBoard(view);
+        var board = OpenBoard<ReceivedWhiteBoardView>(view, "ReceivedWhiteBoard");
         var wanted = new Vector2(0, -200);
         board.SetMessageReceiver(new LiveWhiteBoardMessage(wanted, "Over here"));
         view.App.Seconds(2);
@@ -54,14 +54,15 @@ public sealed class WhiteBoardPlaceTests
         Assert.False(FacesOnScreen.Find(withHats: true).Single().Overlaps(board.Owner.Rect.OnScreen()), "It covers the hair.");
     }
 
-    private static LiveWhiteBoardView OpenBoard(TestView view)
+    private static T OpenBoard<T>(TestView view, string template)
+        where T : WhiteBoardView
     {
         new SceneObject("Camera").Add<Camera>().Main = true;
         view.Router.ResetAvatar();
         var avatar = App.Scene.GetAll<AvatarModerator>().Single(static avatar => avatar.AvatarType == AvatarType.Local);
         view.App.Finish(App.Frame.Until(() => avatar.CharacterView != null));
         var canvas = new SceneObject("Canvas").Add<Canvas>().Owner;
-        var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/WhiteBoard")!.Create(canvas).Require<LiveWhiteBoardView>();
+        var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/" + template)!.Create(canvas).Require<T>();
         view.App.Frames();
         return board;
     }

@@ -83,6 +83,21 @@ public sealed class AvatarWindowTests
         Assert.Equal(0, turn.CurrentValue);
     }
 
+    [Theory]
+    [InlineData(1280, 800)]
+    [InlineData(2560, 1080)]
+    public void Whoever_is_live_alone_has_no_empty_upper_quarter_in_a_wide_window(int width, int height)
+    {
+        using var view = TestView.SignIn();
+        App.Screen.SetSize(width, height);
+        new SceneObject("Camera").Add<Camera>().Main = true;
+        view.App.Finish(view.Router.ResetAvatar().FirstAsync());
+        view.Get<LiveService>().SetOnAirMedia(new Media());
+        view.App.Seconds(2);
+        var face = FacesOnScreen.Find().Single();
+        Assert.InRange(face.Max.Y / height, 0.72f, 0.82f);
+    }
+
     [Fact]
     public void Beside_a_small_owner_the_faces_of_guests_stay_in_the_picture()
     {

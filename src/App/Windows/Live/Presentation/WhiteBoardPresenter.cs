@@ -11,11 +11,17 @@ public sealed class WhiteBoardPresenter(
     private static readonly TimeSpan DragInterval = TimeSpan.FromSeconds(0.1);
 
     private LiveWhiteBoardView _view = null!;
+    private ReceivedWhiteBoardView _received = null!;
 
+    private string Text => _received.Owner.Active ? _received.InputField.Text : _view.InputField.Text;
+
+    /// <param name="view">For the live's owner.</param>
+    /// <param name="received">For viewers.</param>
     /// <param name="cancellationToken">Ends with the window.</param>
-    public void Initialize(LiveWhiteBoardView view, CancellationToken cancellationToken)
+    public void Initialize(LiveWhiteBoardView view, ReceivedWhiteBoardView received, CancellationToken cancellationToken)
     {
         _view = view;
+        _received = received;
         roomBoards.Clear();
         service.StartSyncLiveWhiteBoard();
         service.StartRestoreWhiteBoard(liveService.MediaId.Value);
@@ -39,9 +45,11 @@ public sealed class WhiteBoardPresenter(
                     .ThrottleFirstLast(DragInterval)
                     .Subscribe(_ => Send()),
                 service.OnLiveWhiteBoardMessage.DebouncedByFrame().Subscribe(Receive),
-                roomBoards.OnReset.Subscribe(_ => roomBoards.UpdateText(view.InputField.Text)),
+                roomBoards.OnReset.Subscribe(_ => roomBoards.UpdateText(Text)),
                 view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard()),
-                liveService.PlayingLiveGame.Subscribe(game => view.IsOverGame = game is { GameId: not 0, IsWorld: false }),
+                liveService
+                    .PlayingLiveGame.Select(static game => game is { GameId: not 0, IsWorld: false })
+                    .Subscribe(isOverGame => view.IsOverGame = received.IsOverGame = isOverGame),
                 liveService
                     .PlayingLiveGame.Select(_ => liveService.PlayingLiveGameId)
                     .DistinctUntilChanged()
@@ -84,9 +92,9 @@ public sealed class WhiteBoardPresenter(
     private void Receive(LiveWhiteBoardMessage? message)
     {
         if (message is { HideMessage: false })
-            _view.SetMessageReceiver(message);
+            _received.SetMessageReceiver(message);
         else
-            _view.HideMessage();
+            _received.HideMessage();
         if (message is not null)
             roomBoards.UpdateText(message.Mes);
     }

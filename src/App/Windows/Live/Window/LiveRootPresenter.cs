@@ -29,6 +29,9 @@ public sealed class LiveRootPresenter : AbstractPresenter
     private readonly LiveWhiteBoardView _whiteBoard;
 
     [Authored]
+    private readonly ReceivedWhiteBoardView _receivedWhiteBoard;
+
+    [Authored]
     private readonly TextureImage _presentationRawImage;
 
     [Authored]
@@ -121,7 +124,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
 
     protected override void OnStart()
     {
-        _whiteBoardPresenter.Initialize(_whiteBoard, Lifetime);
+        _whiteBoardPresenter.Initialize(_whiteBoard, _receivedWhiteBoard, Lifetime);
         _liveControlPresenter.Initialize(_overlay, _streamerInfoPanel, _controls, Lifetime);
         _controls.OnWhiteBoardButtonTapped.Subscribe(_ => _whiteBoardPresenter.ToggleWhiteBoard()).AddTo(this);
         _avatarGesture.DoubleTapEnabled.Value = !IsOwner;

@@ -17,7 +17,7 @@ public sealed class StageCamera : Component
     private static readonly TimeSpan SettleTime = TimeSpan.FromSeconds(0.3);
 
     /// <summary>Below the title and the owner's badges.</summary>
-    private static readonly Rect AreaOfCrowd = new(0, 0.22f, 1, 0.62f);
+    private static readonly Rect AreaBelowTitle = new(0, 0.22f, 1, 0.62f);
 
     private readonly SerialDisposable _hiddenInCloset = new();
 
@@ -76,10 +76,15 @@ public sealed class StageCamera : Component
 
     private bool IsSmallBesideGuests => _liveService.CollabUsers.Count > 0 && BodyScale < MinScaleBesideGuests;
 
-    private int GuestCount => _liveService.IsOnAir || HasJustLeftAir ? _liveService.CollabUsers.Count : 0;
+    private bool IsLive => _liveService.IsOnAir || HasJustLeftAir;
+
+    private int GuestCount => IsLive ? _liveService.CollabUsers.Count : 0;
 
     /// <summary>Whether there is a second row: only one guest stands beside the owner, the others behind them or farther out.</summary>
     private bool HasBackLine => GuestCount > 1;
+
+    /// <summary>The usual lens, made for a narrow window, would leave the upper quarter empty. Guests may be taller and need that air.</summary>
+    private bool IsAloneInWideWindow => IsLive && GuestCount == 0 && App.Screen.Width > App.Screen.Height;
 
     /// <summary>How far the middle of those on stage is from that of the stage, and how wide they stand.</summary>
     private (float Middle, float Width) People
@@ -182,10 +187,10 @@ public sealed class StageCamera : Component
             )
             .Subscribe(_ => UpdateCameraZoom())
             .AddTo(this);
-        App.Frame.Watch(() => (GuestCount, People))
+        App.Frame.Watch(() => (GuestCount, People, IsAloneInWideWindow))
             .Subscribe(_ =>
             {
-                _lens.OpenArea = HasBackLine ? AreaOfCrowd : null;
+                _lens.OpenArea = HasBackLine || IsAloneInWideWindow ? AreaBelowTitle : null;
                 if (_liveService.IsOnAir)
                     _lens.Subject = SubjectOnAir;
             })

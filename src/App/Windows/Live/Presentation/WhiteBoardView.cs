@@ -1,0 +1,164 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// A board that grows with its text. It stays where its owner has put it, and slips aside only when something that has to stay free comes to rest behind it.
+/// </summary>
+public abstract class WhiteBoardView : Component
+{
+    protected const float MaxTextWidth = 250;
+
+    /// <summary>Two lines. A longer text is written smaller, so that it leaves more of the people free.</summary>
+    protected const float MaxTextHeight = 53;
+
+    private static readonly Vector2 Padding = new(20, 16);
+
+    /// <summary>As large as comments, in a narrow window that several people fill.</summary>
+    private const float NarrowScale = 0.75f;
+
+    /// <summary>What has to stay free has come to rest if it was there at two looks.</summary>
+    private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.5);
+
+    /// <summary>As a part of the window's height. A face that has moved less since the last look only breathes.</summary>
+    private const float MaxSway = 0.012f;
+
+    /// <summary>As a part of the window's height. In a narrow window it often stands close above a hat, which may sway a little behind its edge.</summary>
+    private const float MaxGraze = 0.006f;
+
+    /// <summary>What one misses of a covered body. Less than the edge of a hat: in a narrow window, the board often has to lie over clothes.</summary>
+    private const float Body = 0.25f;
+
+    /// <summary>What had to stay free at the last look. Null if everything may have moved since.</summary>
+    private List<Rect>? _seen;
+
+    /// <summary>What it had to cover nevertheless. Null until it has looked for a free place.</summary>
+    private List<Rect>? _covered;
+
+    /// <summary>How many people were shown at the last look.</summary>
+    private int _people;
+
+    [Authored]
+    public InputField InputField { get; private set; }
+
+    /// <summary>Where its owner has put it, for them and for the viewers. In this window it may have slipped aside.</summary>
+    public Vector2 WantedPosition { get; protected set; }
+
+    /// <summary>Whether a game is on, whose cards stay free. After it, the board goes back to its place.</summary>
+    public bool IsOverGame
+    {
+        private get;
+        set
+        {
+            if (field != value)
+                PutBack();
+            field = value;
+        }
+    }
+
+    /// <summary>Kept free around the board.</summary>
+    protected abstract float Margin { get; }
+
+    /// <summary>What the board has beside its text.</summary>
+    protected virtual float HandleWidth => 0;
+
+    /// <summary>Whether it makes way for something, with all that stands over the stage or alone.</summary>
+    protected bool IsHidden => IsInvisible(Owner) || IsInvisible(Owner.Parent!);
+
+    private PointerAim Aim => field ??= new PointerAim(Owner);
+
+    protected override void OnCreate()
+    {
+        WantedPosition = Owner.Rect.Position;
+        PutBack();
+    }
+
+    protected override void OnStart()
+    {
+        Owner.Parent!.Rect.Changed.Subscribe(_ => PutBack()).AddTo(this);
+        Observable.Interval(LookInterval).Where(_ => Owner.ActiveInScene && !IsHidden).Subscribe(_ => GiveWay()).AddTo(this);
+    }
+
+    /// <summary>What has to stay free: bare faces and, in a game, its cards.</summary>
+    protected virtual List<Rect> FindKept() => [.. FacesOnScreen.FindBare(), .. IsOverGame ? GameSigns.Find() : []];
+
+    /// <summary>Makes the board as large as the text needs it.</summary>
+    protected void FitTo(string text)
+    {
+        var width = MathF.Min(MathF.Ceiling(InputField.Label.LayoutOf(text).Size.X) + 2, MaxTextWidth);
+        var lines = InputField.Label.LayoutOf(text, width, MaxTextHeight).Size;
+        SetTextSize(new Vector2(MathF.Min(MathF.Ceiling(lines.X) + 2, width), lines.Y));
+        Owner.Rect.Position = KeepInView(Owner.Rect.Position);
+    }
+
+    protected void SetTextSize(Vector2 text)
+    {
+        var size = text + Padding;
+        InputField.Owner.Rect.SizeDelta = size;
+        Owner.Rect.SizeDelta = size with { X = size.X + HandleWidth };
+    }
+
+    protected void PutBack()
+    {
+        Owner.LocalScale = new Vector3(App.Screen.Width < App.Screen.Height ? NarrowScale : 1);
+        Owner.Rect.Position = KeepInView(WantedPosition);
+        _seen = null;
+        _covered = null;
+    }
+
+    /// <summary>Its owner may have put it over a button or a text, but it doesn't slip onto one.</summary>
+    protected void Place(List<Rect> kept)
+    {
+        Owner.Rect.Position = KeepInView(WantedPosition);
+        // Its owner's window is wider, and had nothing there.
+        var hasNoSuchPlace = Owner.Rect.Position != WantedPosition;
+        if (hasNoSuchPlace || kept.Exists(Covers))
+            MakeRoom([.. kept.Select(static one => new SeenThing(one, SeenThings.Face)), .. FindBodies(Body)]);
+        _covered = kept.FindAll(Covers);
+    }
+
+    /// <summary>The nearest position at which the whole board is inside the window.</summary>
+    protected Vector2 KeepInView(Vector2 position)
+    {
+        var farthest = Vector2.Max(
+            Vector2.Zero,
+            (Owner.Parent!.Rect.Area.Size - Owner.Rect.SizeDelta * Owner.LocalScale.X) / 2 - new Vector2(Margin)
+        );
+        return Vector2.Clamp(position, -farthest, farthest);
+    }
+
+    protected static IEnumerable<SeenThing> FindBodies(float weight) =>
+        FacesOnScreen.FindBodies(onStageToo: true).Select(body => new SeenThing(body, weight));
+
+    /// <summary>Slips aside for what has come to rest behind it. Never under a finger.</summary>
+    private void GiveWay()
+    {
+        LookWhoIsHere();
+        var before = _seen;
+        _seen = FindKept();
+        if (Aim.Look() || before == null)
+            return;
+        var resting = _seen.FindAll(one => IsAmong(one, before));
+        if (_covered == null || resting.Exists(one => Covers(one) && !IsAmong(one, _covered)))
+            Place(resting);
+    }
+
+    /// <summary>Who comes or goes changes the whole picture. Once that rests, its owner's place may be free again.</summary>
+    private void LookWhoIsHere()
+    {
+        var people = FacesOnScreen.FindAvatars().Count();
+        if (people == _people)
+            return;
+        _people = people;
+        _seen = null;
+        _covered = null;
+    }
+
+    private void MakeRoom(List<SeenThing> things) =>
+        SeenThings.MakeRoom(Owner, Owner.Rect.Position, [.. SeenThings.FindAround(Owner), .. things], Margin);
+
+    private bool Covers(Rect one) => one.Overlaps(Owner.Rect.OnScreen(), -MaxGraze * App.Screen.Height);
+
+    private static bool IsAmong(Rect one, List<Rect> others) =>
+        others.Exists(other => Vector2.Distance(one.Min, other.Min) < MaxSway * App.Screen.Height);
+
+    private static bool IsInvisible(SceneObject element) => element.Get<CanvasGroup>() is { Alpha: 0 };
+}
