@@ -143,7 +143,8 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
         IsTurnedAway(seat)
         && !ViewsOfFace.Any(turn =>
             RoomPlaces.IsInside(
-                seat.TargetPoint.Position + DistanceForTwo * Vector3.Transform(Vector3.UnitZ, Rotations.FromAngles(0, seat.TargetPoint.Angles.Y + turn, 0))
+                seat.TargetPoint.Position
+                    + DistanceForTwo * Vector3.Transform(Vector3.UnitZ, Rotations.FromAngles(0, seat.TargetPoint.Angles.Y + turn, 0))
             )
         );
 
@@ -226,7 +227,7 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     }
 
     private static float RateDirection(WorldCameraParameter view, float front) =>
-        1 - (front == UsualFront ? LossByDegree : LossByDegreeFromSeat) * MathF.Abs(Rotations.Difference(front, view.Angle.Y));
+        Math.Max(0, 1 - (front == UsualFront ? LossByDegree : LossByDegreeFromSeat) * MathF.Abs(Rotations.Difference(front, view.Angle.Y)));
 
     private float RateUnhidden(Vector3 eye, Vector3 outward, RoomPerson person) =>
         IsInFreePart(person.Face - eye, -outward)
