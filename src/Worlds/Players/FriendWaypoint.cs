@@ -32,6 +32,10 @@ public sealed class FriendWaypoint : Component
     [Authored]
     private readonly Button _followButton;
 
+    /// <summary>While it is inactive, taps go to what is behind the marker.</summary>
+    [Authored]
+    private readonly SceneObject _tapArea;
+
     /// <summary>None in a world of a single area.</summary>
     [Authored]
     private readonly WorldWarpController? _warps;
@@ -77,6 +81,7 @@ public sealed class FriendWaypoint : Component
     {
         var waypoint = Owner.Require<Waypoint>();
         _nameplates.NamedByMarker.Value = waypoint.IsMarkerShown ? waypoint.Target : null;
+        _tapArea.Active = waypoint.TakesTaps;
     }
 
     private SimpleWorldAvatarContext? FindFriend() =>

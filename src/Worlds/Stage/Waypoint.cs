@@ -16,6 +16,12 @@ public sealed class Waypoint : Component
     /// <summary>So long after it was last in the picture, a target is out of sight: a swing takes a friend out and back in.</summary>
     private const float SecondsToMiss = 2;
 
+    /// <summary>A friend's marker comes by itself. A tap in its first moment was meant for what is behind it.</summary>
+    private const float SecondsToAnswer = 0.5f;
+
+    /// <summary>In units. A marker that has moved further has come to where somebody may be about to tap.</summary>
+    private const float MaxDrift = 20;
+
     [Inject]
     private readonly WorldCameraManager _cameraManager;
 
@@ -47,12 +53,16 @@ public sealed class Waypoint : Component
 
     private WorldStage? _stage;
 
-    /// <summary>Who hides the target. On them, its name would seem to be theirs.</summary>
-    private WorldPlayer? _hiddenBy;
+    /// <summary>In the picture or not, the friend at whom it points stands behind somebody or something.</summary>
+    private bool _isFriendHidden;
 
     /// <summary>The friend is right at the camera, where nobody is drawn: in the picture, the marker would stand over an empty spot.</summary>
     private bool _isAtCamera;
     private double _lastInSight = double.NegativeInfinity;
+
+    /// <summary>Where the marker has been, but for a little drift, since this time.</summary>
+    private Vector2 _restingPlace;
+    private double _restsSince;
 
     /// <summary>In a wide window the chat fills the left side.</summary>
     private bool IsBesideChat => ChatPlace.HasRoomBesideScene(Owner.Parent!.Rect.Area);
@@ -77,13 +87,13 @@ public sealed class Waypoint : Component
     /// <summary>Stays at the right edge wherever the target is. On what turns, it would slide away under the finger.</summary>
     public bool StaysPut { get; set; }
 
-    /// <summary>In the picture or not, the friend at whom it points stands behind somebody or something.</summary>
-    public bool IsFriendHidden { get; private set; }
-
     /// <summary>Whether the user can walk there. Whoever takes a photo sees what will be in it, without the marker.</summary>
     public bool IsUseful { get; private set; }
 
     public bool IsMarkerShown => _marker.Active;
+
+    /// <summary>Whether a tap on the marker is meant for it. What stands right at a thing is tapped like that thing, at once.</summary>
+    public bool TakesTaps => _marker.ActiveInScene && (_isNameless || App.Time.Now - _restsSince > SecondsToAnswer);
 
     /// <summary>Runs after the cameras are placed.</summary>
     protected override int LateOrder => 60;
@@ -97,11 +107,10 @@ public sealed class Waypoint : Component
             {
                 IsUseful = _stage != null && _stage.CanWalk && !_shortsCamera.EnableShortsCamera.Value;
                 var friend = HidesInSight && Target != null ? Target.Get<WorldPlayer>() : null;
-                _hiddenBy = friend != null ? _cameraManager.FindPersonBefore(friend) : null;
                 _isAtCamera = friend != null && _cameraManager.IsTooNear(friend);
-                IsFriendHidden = _hiddenBy != null || (friend != null && _cameraManager.IsBehindThing(friend));
+                _isFriendHidden = friend != null && (_cameraManager.FindPersonBefore(friend) != null || _cameraManager.IsBehindThing(friend));
                 // From close by, the rest of them may be outside.
-                if (friend != null && !IsFriendHidden && _cameraManager.HasFaceInPicture(friend))
+                if (friend != null && !_isFriendHidden && _cameraManager.HasFaceInPicture(friend))
                     _lastInSight = App.Time.Now;
             })
             .AddTo(this);
@@ -112,7 +121,7 @@ public sealed class Waypoint : Component
 
     /// <summary>What a tap on this point of the screen means, if it is on a marker, or on what a marker stands right at.</summary>
     public static SceneObject? FindTargetAt(Vector2 point) =>
-        App.Scene.GetAll<Waypoint>().FirstOrDefault(waypoint => waypoint._marker.ActiveInScene && waypoint.Covers(point))?.Target;
+        App.Scene.GetAll<Waypoint>().FirstOrDefault(waypoint => waypoint.TakesTaps && waypoint.Covers(point))?.Target;
 
     private bool Covers(Vector2 point)
     {
@@ -135,14 +144,11 @@ public sealed class Waypoint : Component
     {
         var eye = _cameraManager.Camera;
         var middle = Target!.Position + Vector3.UnitY;
-        if (!IsFriendHidden && eye.IsInPicture(eye.ToScreen(middle)))
+        if (!_isFriendHidden && eye.IsInPicture(eye.ToScreen(middle)))
             _lastInSight = App.Time.Now;
         if (HidesInSight && App.Time.Now - _lastInSight < SecondsToMiss)
             return false;
-        // High above who sits hidden there, it would point elsewhere.
-        var onScreen = eye.ToScreen(IsFriendHidden && _hiddenBy == null ? middle : target);
-        if (_hiddenBy != null)
-            onScreen.Y = Math.Max(onScreen.Y, eye.ToScreen(_hiddenBy.Owner.Position + _height * Vector3.UnitY).Y);
+        var onScreen = eye.ToScreen(target);
         if (_isAtCamera)
             onScreen.Z = 0;
         if (_isNameless && eye.IsInPicture(onScreen))
@@ -167,6 +173,9 @@ public sealed class Waypoint : Component
         // At the sides it stays clear of the chat.
         if (goal.X < area.Min.X || goal.X > area.Max.X)
             goal.Y = area.Center.Y - _edgeDrop;
+        // Above what hides them: on a person, the name would seem to be theirs, and in the middle one taps things.
+        else if (_isFriendHidden)
+            goal.Y = area.Max.Y;
         var nearest = Vector2.Clamp(goal, area.Min, area.Max);
         var way = nearest == goal ? -Vector2.UnitY : goal - nearest;
         if (goal.X > area.Max.X)
@@ -177,6 +186,11 @@ public sealed class Waypoint : Component
 
     private void Place(Vector2 point, Vector2 way)
     {
+        if (!_marker.Active || Vector2.Distance(point, _restingPlace) > MaxDrift)
+        {
+            _restingPlace = point;
+            _restsSince = App.Time.Now;
+        }
         _marker.Rect.Position = point - Owner.Rect.Area.Center;
         _arrow.LocalAngles = new(0, 0, float.RadiansToDegrees(MathF.Atan2(way.X, -way.Y)));
     }

@@ -35,14 +35,20 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     /// <summary>Towards the front wall: rooms are made to be seen that way.</summary>
     public const float UsualFront = 180;
 
-    /// <summary>Whoever sits turned away further than this, in degrees, would be seen from behind there.</summary>
-    private const float MaxTurnedAway = 120;
+    /// <summary>Whoever sits turned away further than this, in degrees, would be seen from the side or from behind there.</summary>
+    private const float MaxTurnedAway = 60;
 
     /// <summary>Nearer, a camera doesn't have two people whole in its picture.</summary>
-    private const float DistanceForTwo = 3;
+    private const float DistanceForTwo = 2.5f;
+
+    /// <summary>In degrees from where somebody looks. Further aside, one would see them from the side.</summary>
+    private static readonly float[] ViewsOfFace = [0, -45, 45];
 
     /// <summary>What a view loses with each degree by which it turns from there.</summary>
     private const float LossByDegree = 0.005f;
+
+    /// <summary>The same from before a seat that looks elsewhere: with a friend in the picture, too, its rider would be seen from the side.</summary>
+    private const float LossByDegreeFromSeat = 0.01f;
 
     /// <summary>What a view loses if those who are seen stand at its edge, as after a guest has left the picture.</summary>
     private const float LossAtEdge = 0.5f;
@@ -125,18 +131,24 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
         return rest with { Y = part.Y };
     }
 
-    /// <summary>The direction in which one looks to see this person. Who sits with their back to the usual place is seen from the other side.</summary>
+    /// <summary>The direction in which one looks to see this person. Who sits with their side or back to the usual place is seen from where they look.</summary>
     public static float FrontOf(WorldAvatar person)
     {
         var seat = person.WorldPlayer.RidableItem;
-        return seat != null && TurnsBack(seat) ? seat.TargetPoint.Angles.Y + 180 : UsualFront;
+        return seat != null && IsTurnedAway(seat) ? seat.TargetPoint.Angles.Y + 180 : UsualFront;
     }
 
-    /// <summary>Whether the front wall is so near before this seat that a camera there has no room for its rider and a friend.</summary>
+    /// <summary>Whether a wall is so near before this seat that no camera there has room for its rider's face and a friend.</summary>
     public static bool IsBeforeWall(WorldRidableItem seat) =>
-        TurnsBack(seat) && seat.TargetPoint.Position.Z + RoomSettings.HalfDepth < DistanceForTwo;
+        IsTurnedAway(seat)
+        && !ViewsOfFace.Any(turn =>
+            RoomPlaces.IsInside(
+                seat.TargetPoint.Position
+                    + DistanceForTwo * Vector3.Transform(Vector3.UnitZ, Rotations.FromAngles(0, seat.TargetPoint.Angles.Y + turn, 0))
+            )
+        );
 
-    private static bool TurnsBack(WorldRidableItem seat) =>
+    private static bool IsTurnedAway(WorldRidableItem seat) =>
         MathF.Abs(Rotations.Difference(UsualFront, seat.TargetPoint.Angles.Y + 180)) > MaxTurnedAway;
 
     /// <summary>Whether a body that stands there hides this face from the eye.</summary>
@@ -215,7 +227,7 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     }
 
     private static float RateDirection(WorldCameraParameter view, float front) =>
-        1 - LossByDegree * MathF.Abs(Rotations.Difference(front, view.Angle.Y));
+        Math.Max(0, 1 - (front == UsualFront ? LossByDegree : LossByDegreeFromSeat) * MathF.Abs(Rotations.Difference(front, view.Angle.Y)));
 
     private float RateUnhidden(Vector3 eye, Vector3 outward, RoomPerson person) =>
         IsInFreePart(person.Face - eye, -outward)
