@@ -17,8 +17,8 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     private const float HalfBody = 0.27f;
     private const float HalfHead = 0.2f;
 
-    /// <summary>From the top of a head down to the shoulders.</summary>
-    private const float HeightOfHead = 0.45f;
+    /// <summary>From the top of a head down to where a board beside it begins. Farther down, comments would cover the name.</summary>
+    private const float HeightOfHead = 0.6f;
 
     /// <summary>How high a head reaches that has not loaded yet.</summary>
     private const float UsualTop = 1.5f;
@@ -95,7 +95,11 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
         var heads = FindHeads(avatarStage);
         var scene = (lens.PictureAt(Depth), Math.Max(_stands, 1), IsPlaying);
         _stands = 0;
-        if (scene == _scene && heads.Count == _heads.Count && heads.Zip(_heads).All(static pair => Vector3.Distance(pair.First, pair.Second) < MaxSway))
+        if (
+            scene == _scene
+            && heads.Count == _heads.Count
+            && heads.Zip(_heads).All(static pair => Vector3.Distance(pair.First, pair.Second) < MaxSway)
+        )
             return;
         _scene = scene;
         _heads = heads;
@@ -105,16 +109,23 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
         if (_columns.Count > 0)
             return;
         // What a game shows is above the heads.
-        if (!IsPlaying)
-            foreach (var size in Sizes)
-            {
-                _size = size;
-                _behind = FindBehind(lens);
-                if (_behind.Count >= scene.Item2)
-                    return;
-            }
+        if (!IsPlaying && (FitBehind(lens, overHeads: false) || FitBehind(lens, overHeads: true) || _behind.Count > 0))
+            return;
         _size = Sizes[^1];
         _columns = FindColumns(lens, mayHide: true);
+    }
+
+    /// <summary>Whether all stands have room. If not, it has found the most places that there are.</summary>
+    private bool FitBehind(StageLens lens, bool overHeads)
+    {
+        foreach (var size in Sizes)
+        {
+            _size = size;
+            _behind = FindBehind(lens, overHeads);
+            if (_behind.Count >= _scene.Stands)
+                return true;
+        }
+        return false;
     }
 
     /// <summary>
@@ -123,13 +134,15 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     private List<Vector3> FindHeads(SceneObject avatarStage)
     {
         if (IsPlaying)
-            return [.. FacesOnScreen.FindAvatars().Select(avatar => Vector3.Transform(avatar.Owner.Position, avatarStage.WorldToLocal)).DefaultIfEmpty()];
+            return
+            [
+                .. FacesOnScreen.FindAvatars().Select(avatar => Vector3.Transform(avatar.Owner.Position, avatarStage.WorldToLocal)).DefaultIfEmpty(),
+            ];
         var helper = stage.CollabHelper!;
         var layout = helper.GetAvatarLayout();
         return [.. helper.Positions.Take(1 + live.CollabUsers.Count).Select((place, index) => place with { Y = TopOf(layout.Get(index).Moderator) })];
 
-        float TopOf(AvatarModerator person) =>
-            person.CharacterView.GetTopOfHeadwear() is { } top ? top - avatarStage.Position.Y : UsualTop;
+        float TopOf(AvatarModerator person) => person.CharacterView.GetTopOfHeadwear() is { } top ? top - avatarStage.Position.Y : UsualTop;
     }
 
     /// <param name="mayHide">Whether a side counts where people hide a part of the board.</param>
@@ -153,12 +166,16 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
             var last = edge - halfWidth;
             if (first > last)
                 return mayHide ? [(people + edge) / 2] : []; // the name is in the middle of the board
-            return Enumerable.Range(1, MaxAtSide - 1).Select(index => first + index * _size * DistanceInRow).Where(x => x < last - buttons).Prepend(first);
+            return Enumerable
+                .Range(1, MaxAtSide - 1)
+                .Select(index => first + index * _size * DistanceInRow)
+                .Where(x => x < last - buttons)
+                .Prepend(first);
         }
     }
 
     /// <summary>Side by side, as low and as near to the middle of the people as the heads leave them whole.</summary>
-    private List<Vector2> FindBehind(StageLens lens)
+    private List<Vector2> FindBehind(StageLens lens, bool overHeads)
     {
         var picture = lens.PictureAt(Depth);
         var halfWidth = _size * HalfWidth;
@@ -170,8 +187,11 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
         var free = Enumerable
             .Range(0, steps + 1)
             .Select(step => picture.X + halfWidth + step * StepAcross)
-            .Select(x => new Vector2(x, heads.Where(head => Math.Abs(head.X - x) < halfWidth + head.Z).Max(static head => (float?)head.Y) ?? shoulders))
-            .Where(board => board.Y <= highest)
+            .Select(x => new Vector2(
+                x,
+                heads.Where(head => Math.Abs(head.X - x) < halfWidth + head.Z).Max(static head => (float?)head.Y) ?? shoulders
+            ))
+            .Where(board => board.Y <= (overHeads ? highest : shoulders))
             // Comments cover the left side.
             .OrderBy(board => board.Y + Aside * Math.Abs(board.X - middle) + (board.X < middle ? StepAcross : 0));
         List<Vector2> boards = [];
