@@ -36,8 +36,9 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
     private const float HeightOfName = 0.85f;
     private const float HalfName = 0.2f;
 
-    /// <summary>Where all other places are taken, a stand is so far before another that the newer name is read.</summary>
-    private const float BeforeAnother = 0.12f;
+    /// <summary>Where all other places are taken, a stand is so far behind another, and so much higher, that both names are read.</summary>
+    private const float BehindAnother = 0.08f;
+    private const float AboveAnother = 0.18f;
 
     /// <summary>Points of a stand, from its middle on the ground: across the picture, and up. Whatever covers two of them hides it.</summary>
     private static readonly Vector2[] Shape = [new(0.15f, 0.3f), new(-0.15f, 0.3f), new(0.15f, 0.8f), new(-0.15f, 0.8f)];
@@ -52,7 +53,7 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
 
     /// <summary>
     /// To the side and towards the camera, nearest first. Who sits has a seat beside them, and the stand goes before it. Where friends fill the picture
-    /// from edge to edge, it looks out between them from behind. The last ones are so far before another stand that its name is seen above them.
+    /// from edge to edge, it looks out between them from behind. The last ones are so far before another stand that its name is seen above theirs.
     /// </summary>
     private static readonly Vector2[] Steps = [.. StepsAside(0.6f, 0, 0.3f, -0.3f), .. StepsAside(0.45f, -0.8f, -1.1f), .. StepsAside(0.6f, 0.7f, 1)];
 
@@ -116,12 +117,14 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
             .Prepend(present)
             .Where(static place => place != null)
             .MinBy(Faults);
-        return best == present ? best : best + taken.Count(other => Distance(best!.Value, other) < HalfName) * BeforeAnother * forward;
+        if (best is not { } found || best == present)
+            return best;
+        return found + taken.Count(other => Distance(found, other) < HalfWidth) * (AboveAnother * Vector3.UnitY - BehindAnother * forward);
 
         // The worst fault first.
-        (bool, bool, bool, bool, bool, int, bool, bool, bool, int, bool) Faults(Vector3? found)
+        (bool, bool, bool, bool, bool, int, bool, bool, bool, int, bool) Faults(Vector3? candidate)
         {
-            var place = found!.Value;
+            var place = candidate!.Value;
             var isObstructed = IsObstructed(place);
             return (
                 isInRoom && isObstructed,

@@ -109,7 +109,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
         if (_columns.Count > 0)
             return;
         // What a game shows is above the heads.
-        if (!IsPlaying && (FitBehind(lens, overHeads: false) || FitBehind(lens, overHeads: true) || _behind.Count > 0))
+        if (!IsPlaying && (FitBehind(lens, overHeads: _heads.Count > 1) || FitBehind(lens, overHeads: true) || _behind.Count > 0))
             return;
         _size = Sizes[^1];
         _columns = FindColumns(lens, mayHide: true);
