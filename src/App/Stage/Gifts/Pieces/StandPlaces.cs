@@ -27,7 +27,10 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     private const float MaxSway = 0.06f;
 
     private const int MaxAtSide = 3;
-    private const float DistanceInRow = 0.44f;
+    private const float DistanceInRow = 0.47f;
+
+    /// <summary>Behind people, where room is scarce.</summary>
+    private const float DistanceBehind = 0.44f;
     private const float DistanceOfRows = 0.3f;
 
     /// <summary>Each row looks over the one before. This is how high the first one is, and how much higher the next.</summary>
@@ -196,7 +199,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
             .OrderBy(board => board.Y + Aside * Math.Abs(board.X - middle) + (board.X < middle ? StepAcross : 0));
         List<Vector2> boards = [];
         foreach (var board in free)
-            if (boards.TrueForAll(other => Math.Abs(other.X - board.X) >= _size * DistanceInRow))
+            if (boards.TrueForAll(other => Math.Abs(other.X - board.X) >= _size * DistanceBehind))
                 boards.Add(board);
         return boards;
 
