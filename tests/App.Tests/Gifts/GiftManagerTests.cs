@@ -659,21 +659,27 @@ public sealed class GiftManagerTests
         static float PlaceOf(GiftController stand) => stand.Owner.Find("Board")!.Position.X;
     }
 
-    [Fact]
-    public void In_a_narrow_window_flower_stands_are_on_the_floor_with_their_names_at_both_sides_of_the_people()
+    [Theory]
+    [InlineData(0, 2)]
+    [InlineData(1, 1)]
+    [InlineData(1, 2)]
+    [InlineData(2, 2)]
+    public void In_a_narrow_window_the_names_on_flower_stands_are_whole_beside_or_above_the_heads(int guests, int count)
     {
-        const int Width = 540;
         using var view = Start();
-        Engine.App.Screen.SetSize(Width, 960);
+        Engine.App.Screen.SetSize(540, 960);
         GoOnAir();
-        Invite("guest");
+        for (var i = 0; i < guests; i++)
+            Invite($"guest{i}");
         _view.Get<CollabHelperService>().UpdateCollabStatus();
-        List<GiftController> stands = [Show(FlowerStand), Show(FlowerStand)];
-        _view.App.Seconds(4);
-        Assert.All(stands, static stand => Assert.InRange(stand.LowestPosition.Y, -0.1f, 0.1f));
-        var names = stands.ConvertAll(static stand => stand.TextsOnScreen.Single().Center.X);
-        Assert.InRange(names[0], 0.85f * Width, Width);
-        Assert.InRange(names[1], 0, 0.15f * Width);
+        var stands = Enumerable.Range(0, count).Select(_ => Show(FlowerStand)).ToList();
+        _view.App.Seconds(6);
+        var names = stands.ConvertAll(static stand => stand.TextsOnScreen.Single());
+        Assert.All(names, static name => Assert.True(name is { X: >= 0, Y: >= 0 } && name.Max.X <= 540 && name.Max.Y < 0.9f * 960, $"{name}"));
+        var faces = FacesOnScreen.FindBare().ToList();
+        Assert.Equal(1 + guests, faces.Count);
+        Assert.All(names, name => Assert.DoesNotContain(faces, face => face.Overlaps(name)));
+        Assert.True(count == 1 || !names[0].Overlaps(names[1]));
     }
 
     [Fact]

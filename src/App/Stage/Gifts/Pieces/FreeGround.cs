@@ -32,6 +32,14 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
     /// <summary>Half as wide as a stand. From the side, less than this hides no face.</summary>
     private const float HalfWidth = 0.3f;
 
+    /// <summary>Where the name is. A camera that looks down sees it nearer to the picture's edge than the ground below it.</summary>
+    private const float HeightOfName = 0.85f;
+    private const float HalfName = 0.2f;
+
+    /// <summary>Where all other places are taken, a stand is so far behind another, and so much higher, that both names are read.</summary>
+    private const float BehindAnother = 0.08f;
+    private const float AboveAnother = 0.18f;
+
     /// <summary>Points of a stand, from its middle on the ground: across the picture, and up. Whatever covers two of them hides it.</summary>
     private static readonly Vector2[] Shape = [new(0.15f, 0.3f), new(-0.15f, 0.3f), new(0.15f, 0.8f), new(-0.15f, 0.8f)];
     private const int MaxCovered = 1;
@@ -45,9 +53,9 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
 
     /// <summary>
     /// To the side and towards the camera, nearest first. Who sits has a seat beside them, and the stand goes before it. Where friends fill the picture
-    /// from edge to edge, it looks out between them from behind.
+    /// from edge to edge, it looks out between them from behind. The last ones are so far before another stand that its name is seen above theirs.
     /// </summary>
-    private static readonly Vector2[] Steps = [.. StepsAside(0.6f, 0, 0.3f, -0.3f), .. StepsAside(0.45f, -0.8f, -1.1f)];
+    private static readonly Vector2[] Steps = [.. StepsAside(0.6f, 0, 0.3f, -0.3f), .. StepsAside(0.45f, -0.8f, -1.1f), .. StepsAside(0.6f, 0.7f, 1)];
 
     private readonly Collider[] _inTheWay = new Collider[1];
     private readonly List<MeshRenderer> _covering = [];
@@ -88,7 +96,9 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
 
     /// <summary>Whether what stands there is whole in the owner's picture.</summary>
     public bool IsShown(Vector3 place) =>
-        cameras.GetMainCamera() is { } camera && IsWhole(place, HalfWidth, camera) && !IsBehindFurniture(place, camera);
+        cameras.GetMainCamera() is { } camera
+        && IsWhole(place + HeightOfName * Vector3.UnitY, HalfWidth, camera)
+        && !IsBehindFurniture(place, camera);
 
     /// <param name="present">Where it stands, and stays unless another place is better.</param>
     /// <param name="taken">Where other stands are.</param>
@@ -102,24 +112,28 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
         var eye = camera.Owner.Position;
         var forward = Vector3.Normalize((eye - feet) with { Y = 0 });
         var right = new Vector3(forward.Z, 0, -forward.X);
-        return Steps
+        var best = Steps
             .Select(step => FindGround(feet + right * step.X + forward * step.Y, isInRoom ? Floor : Ground))
             .Prepend(present)
             .Where(static place => place != null)
             .MinBy(Faults);
+        if (best is not { } found || best == present)
+            return best;
+        return found + taken.Count(other => Distance(found, other) < HalfWidth) * (AboveAnother * Vector3.UnitY - BehindAnother * forward);
 
         // The worst fault first.
-        (bool, bool, bool, bool, bool, int, bool, bool, int, bool) Faults(Vector3? found)
+        (bool, bool, bool, bool, bool, int, bool, bool, bool, int, bool) Faults(Vector3? candidate)
         {
-            var place = found!.Value;
+            var place = candidate!.Value;
             var isObstructed = IsObstructed(place);
             return (
                 isInRoom && isObstructed,
                 MustLeave(place, isInRoom),
                 HidesAnybody(place, eye),
                 IsBehindFurniture(place, camera),
-                !IsWhole(place, HalfWidth, camera),
+                !IsWhole(place + HeightOfName * Vector3.UnitY, HalfName, camera),
                 taken.Count(other => Distance(place, other) < Clearance),
+                !IsWhole(place + HeightOfName * Vector3.UnitY, HalfWidth, camera),
                 IsInLine(place, eye, ShownBetween) || IsBehindWall(place, eye),
                 IsInLine(place, eye, Clearance),
                 taken.Count(other => DistanceFromSight(eye, other, place) < Clearance),

@@ -31,6 +31,9 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>Where it has come to on its way to its place there. Null in worlds.</summary>
     private Vector3? _onStage;
 
+    /// <summary>The part of its full size that it has there.</summary>
+    private float _sizeOnStage;
+
     /// <summary>Its place on the ground, in the scene. Null outside worlds, and until the owner is there.</summary>
     private Vector3? _placeInWorld;
 
@@ -59,8 +62,7 @@ public sealed class StandAsideGift : GiftBehaviour
 
     private void Place()
     {
-        var (place, turn) = Gift.IsInWorld ? PlaceInWorld() : (StepAside(), Quaternion.Identity);
-        var size = Gift.IsInWorld ? SizeInWorld : SizeOnStage;
+        var (place, turn, size) = Gift.IsInWorld ? PlaceInWorld() : StepAside();
         // It sinks by itself: while the owner dresses, the stream doesn't tell how far its root has come.
         var height = Math.Max(0, GiftGroupStandUtil.SpawnYOffset - SinkSpeed * (Gift.ElapsedTime - _sinksSince));
         var goal = place + (height - size * _lowest) * Vector3.UnitY;
@@ -77,18 +79,20 @@ public sealed class StandAsideGift : GiftBehaviour
     }
 
     /// <summary>Everybody's place changes with the people on stage and with the window.</summary>
-    private Vector3 StepAside()
+    private (Vector3 Place, Quaternion Turn, float Size) StepAside()
     {
         _placeInWorld = null;
-        var goal = _standPlaces.Find(Math.Max(Gift.SpawnPositionStatus, 0), SizeOnStage * _height, Gift.AvatarStage);
+        var (goal, size) = _standPlaces.Find(Math.Max(Gift.SpawnPositionStatus, 0), SizeOnStage * _height, Gift.AvatarStage);
         var start = _onStage ?? goal;
         var way = goal - start;
-        var place = start + way * Math.Min(1, StepAsideSpeed * App.Time.Delta / Math.Max(way.Length(), float.Epsilon));
+        var part = Math.Min(1, StepAsideSpeed * App.Time.Delta / Math.Max(way.Length(), float.Epsilon));
+        var place = start + way * part;
+        _sizeOnStage = _onStage == null ? size : float.Lerp(_sizeOnStage, size, part);
         _onStage = place;
-        return place;
+        return (place, Quaternion.Identity, _sizeOnStage * SizeOnStage);
     }
 
-    private (Vector3 Place, Quaternion Turn) PlaceInWorld()
+    private (Vector3 Place, Quaternion Turn, float Size) PlaceInWorld()
     {
         _onStage = null;
         if (Gift.IsViewer)
@@ -96,11 +100,11 @@ public sealed class StandAsideGift : GiftBehaviour
         else if (_placeInWorld is null)
             StandInWorld(FindPlace());
         if (_placeInWorld is not { } inWorld)
-            return (Owner.LocalPosition with { Y = 0 }, Quaternion.Identity);
+            return (Owner.LocalPosition with { Y = 0 }, Quaternion.Identity, SizeInWorld);
         var place = Vector3.Transform(inWorld, Gift.AvatarStage.WorldToLocal);
         if (!Gift.IsViewer)
             Gift.StandAt(place);
-        return (place, Quaternion.Conjugate(Gift.AvatarStage.Rotation) * _freeGround.TurnToCamera(inWorld));
+        return (place, Quaternion.Conjugate(Gift.AvatarStage.Rotation) * _freeGround.TurnToCamera(inWorld), SizeInWorld);
     }
 
     /// <summary>It may have come while the view still followed the owner, who had just walked, or had come into the world with all their gifts.</summary>

@@ -1,26 +1,36 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Where stands are seen on the stage: on the floor beside everybody. In a picture without room there they stand farther back, where they are smaller,
-/// and somebody may hide a part. It measures across the picture, from the stage's middle to the right.
+/// Where stands are seen on the stage, always with the whole name: on the floor beside everybody or, in a picture without room there, behind people,
+/// with the boards over shoulders and heads. It measures across the picture, from the stage's middle to the right.
 /// </summary>
 public sealed class StandPlaces(CollabHelperService stage, LiveService live)
 {
     /// <summary>Behind the back line.</summary>
     private const float Depth = 1;
 
-    /// <summary>Just before the floor's far edge.</summary>
-    private const float DepthAtEdge = 1.7f;
+    /// <summary>Half as wide as a board with a name, and how high that is.</summary>
+    private const float HalfWidth = 0.215f;
+    private const float HeightOfBoard = 0.2f;
 
-    /// <summary>Half as wide as a board with a name, and as a person.</summary>
-    private const float HalfWidth = 0.23f;
-    private const float HalfBody = 0.22f;
+    /// <summary>Half as wide as a person whose arms hang down, and as a head with its hair.</summary>
+    private const float HalfBody = 0.27f;
+    private const float HalfHead = 0.2f;
 
-    /// <summary>So much of a board may be behind somebody's arm. The name is still read.</summary>
-    private const float MaxHidden = 0.12f;
+    /// <summary>From the top of a head down to where a board beside it begins. Farther down, comments would cover the name.</summary>
+    private const float HeightOfHead = 0.6f;
+
+    /// <summary>How high a head reaches that has not loaded yet.</summary>
+    private const float UsualTop = 1.5f;
+
+    /// <summary>Heads that move less than this don't move a stand.</summary>
+    private const float MaxSway = 0.06f;
 
     private const int MaxAtSide = 3;
     private const float DistanceInRow = 0.47f;
+
+    /// <summary>Behind people, where room is scarce.</summary>
+    private const float DistanceBehind = 0.44f;
     private const float DistanceOfRows = 0.3f;
 
     /// <summary>Each row looks over the one before. This is how high the first one is, and how much higher the next.</summary>
@@ -30,61 +40,124 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     /// <summary>What buttons take at the picture's right edge: a part of a narrow window's width.</summary>
     private const float WidthOfButtons = 0.15f;
 
+    /// <summary>What the title and the buttons take at the upper edge: a part of the picture's height.</summary>
+    private const float HeightOfTitle = 0.14f;
+
+    /// <summary>Between two places that are looked at.</summary>
+    private const float StepAcross = 0.02f;
+
+    /// <summary>How much lower a place has to be to be better than one that is nearer to the middle: a part of the distance.</summary>
+    private const float Aside = 0.8f;
+
+    /// <summary>Behind people, boards become smaller until all have room. The name on a smaller one than the last is hard to read.</summary>
+    private static readonly float[] Sizes = [1, 0.85f, 0.7f, 0.6f];
+
     /// <summary>All stands share what has been found in a frame.</summary>
     private int _lookedAt = -1;
 
-    /// <summary>What the columns were found for.</summary>
-    private (Rect Picture, float Leftmost, float Rightmost, bool IsPlaying) _scene;
+    /// <summary>How many stands there are, as far as they have asked in this frame.</summary>
+    private int _stands;
+
+    /// <summary>What the places were found for.</summary>
+    private (Rect Picture, int Stands, bool IsPlaying) _scene;
+    private List<Vector3> _heads = [];
 
     /// <summary>Where the first row has room, in the order in which it fills.</summary>
     private List<float> _columns = [];
 
-    private float _depth;
+    /// <summary>The lower edges of boards behind people, if there is no room beside them.</summary>
+    private List<Vector2> _behind = [];
+
+    private float _size = 1;
 
     private bool IsPlaying => live.PlayingLiveGameId > 0;
 
-    /// <param name="height">How high the stand is.</param>
-    /// <returns>On the stage, which faces the camera.</returns>
-    public Vector3 Find(int slot, float height, SceneObject avatarStage)
+    /// <param name="height">How high the stand is when it has its full size.</param>
+    /// <returns>The place on the stage, which faces the camera, and the part of its full size that the stand has there.</returns>
+    public (Vector3 Place, float Size) Find(int slot, float height, SceneObject avatarStage)
     {
         if (_lookedAt != App.Time.FrameCount)
             Look(avatarStage);
+        _stands = Math.Max(_stands, slot + 1);
+        if (_behind.Count > 0)
+        {
+            // There is no room for a second row: later ones stand before the first.
+            var (layer, index) = Math.DivRem(slot, _behind.Count);
+            var board = _behind[index];
+            return (new Vector3(-board.X, board.Y + _size * (HeightOfBoard - height), -Depth + layer * StepAcross), _size);
+        }
         var (row, column) = Math.DivRem(slot, _columns.Count);
-        return new Vector3(-_columns[column], row == 0 ? 0 : Height + row * RiseOfRows - height, -_depth - row * DistanceOfRows);
+        var rise = row == 0 ? 0 : Height + row * RiseOfRows - height;
+        return (new Vector3(-_columns[column], _size * rise, -Depth - row * DistanceOfRows), _size);
     }
 
     private void Look(SceneObject avatarStage)
     {
         _lookedAt = App.Time.FrameCount;
         var lens = App.Scene.Get<StageLens>()!;
-        var people = FindPeople(avatarStage).Select(static place => -place.X).DefaultIfEmpty().ToList();
-        var scene = (lens.PictureAt(Depth), people.Min(), people.Max(), IsPlaying);
-        if (scene == _scene)
+        var heads = FindHeads(avatarStage);
+        var scene = (lens.PictureAt(Depth), Math.Max(_stands, 1), IsPlaying);
+        _stands = 0;
+        if (
+            scene == _scene
+            && heads.Count == _heads.Count
+            && heads.Zip(_heads).All(static pair => Vector3.Distance(pair.First, pair.Second) < MaxSway)
+        )
             return;
         _scene = scene;
-        _depth = Depth;
-        // What a game shows is above the heads.
-        _columns = FindColumns(lens, mayHide: IsPlaying);
+        _heads = heads;
+        _size = 1;
+        _behind = [];
+        _columns = FindColumns(lens, mayHide: false);
         if (_columns.Count > 0)
             return;
-        _depth = DepthAtEdge;
+        // What a game shows is above the heads.
+        if (!IsPlaying && (FitBehind(lens, overHeads: _heads.Count > 1) || FitBehind(lens, overHeads: true) || _behind.Count > 0))
+            return;
+        _size = Sizes[^1];
         _columns = FindColumns(lens, mayHide: true);
     }
 
-    /// <summary>Where people stand, or will when they have come to rest. Games line them up, some with avatars of their own.</summary>
-    private IEnumerable<Vector3> FindPeople(SceneObject avatarStage) =>
-        IsPlaying
-            ? FacesOnScreen.FindAvatars().Select(avatar => Vector3.Transform(avatar.Owner.Position, avatarStage.WorldToLocal))
-            : stage.CollabHelper!.Positions.Take(1 + live.CollabUsers.Count);
+    /// <summary>Whether all stands have room. If not, it has found the most places that there are.</summary>
+    private bool FitBehind(StageLens lens, bool overHeads)
+    {
+        foreach (var size in Sizes)
+        {
+            _size = size;
+            _behind = FindBehind(lens, overHeads);
+            if (_behind.Count >= _scene.Stands)
+                return true;
+        }
+        return false;
+    }
 
-    /// <param name="mayHide">Whether a side counts where people hide more than <see cref="MaxHidden"/>.</param>
+    /// <summary>
+    /// The tops of the heads, where people stand or will when they have come to rest. Games line them up, some with avatars of their own.
+    /// </summary>
+    private List<Vector3> FindHeads(SceneObject avatarStage)
+    {
+        if (IsPlaying)
+            return
+            [
+                .. FacesOnScreen.FindAvatars().Select(avatar => Vector3.Transform(avatar.Owner.Position, avatarStage.WorldToLocal)).DefaultIfEmpty(),
+            ];
+        var helper = stage.CollabHelper!;
+        var layout = helper.GetAvatarLayout();
+        return [.. helper.Positions.Take(1 + live.CollabUsers.Count).Select((place, index) => place with { Y = TopOf(layout.Get(index).Moderator) })];
+
+        float TopOf(AvatarModerator person) => person.CharacterView.GetTopOfHeadwear() is { } top ? top - avatarStage.Position.Y : UsualTop;
+    }
+
+    /// <param name="mayHide">Whether a side counts where people hide a part of the board.</param>
     private List<float> FindColumns(StageLens lens, bool mayHide)
     {
-        var (_, leftmost, rightmost, _) = _scene;
-        var picture = lens.PictureAt(_depth);
+        var leftmost = _heads.Min(static head => -head.X);
+        var rightmost = _heads.Max(static head => -head.X);
+        var picture = lens.PictureAt(Depth);
         // How much farther from the middle people seem to be, so far before the stands.
         var perspective = picture.Height / lens.PictureAt(0).Height;
         var body = HalfBody * perspective;
+        var halfWidth = _size * HalfWidth;
         var right = FindBeside(perspective * rightmost + body, picture.Max.X, WidthOfButtons * NarrowWidthOf(picture));
         var left = FindBeside(body - perspective * leftmost, -picture.X, 0).Select(static x => -x);
         // Comments cover the left side. Beside an owner alone they leave room there.
@@ -92,16 +165,50 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
 
         IEnumerable<float> FindBeside(float people, float edge, float buttons)
         {
-            var first = people + HalfWidth;
-            var last = edge - HalfWidth;
-            var isHidden = first > last + MaxHidden;
-            if (isHidden && !mayHide)
-                return [];
-            // The name is in the middle of the board, so that is what shows in a narrow gap.
-            if (isHidden && people < edge)
-                return [(people + edge) / 2];
-            var others = Enumerable.Range(1, MaxAtSide - 1).Select(index => first + index * DistanceInRow).Where(x => x < last - buttons);
-            return others.Prepend(Math.Min(first, last));
+            var first = people + halfWidth;
+            var last = edge - halfWidth;
+            if (first > last)
+                return mayHide ? [(people + edge) / 2] : []; // the name is in the middle of the board
+            return Enumerable
+                .Range(1, MaxAtSide - 1)
+                .Select(index => first + index * _size * DistanceInRow)
+                .Where(x => x < last - buttons)
+                .Prepend(first);
+        }
+    }
+
+    /// <summary>Side by side, as low and as near to the middle of the people as the heads leave them whole.</summary>
+    private List<Vector2> FindBehind(StageLens lens, bool overHeads)
+    {
+        var picture = lens.PictureAt(Depth);
+        var halfWidth = _size * HalfWidth;
+        var highest = picture.Max.Y - HeightOfTitle * picture.Height - _size * HeightOfBoard;
+        var heads = _heads.ConvertAll(ToDepth);
+        var middle = (heads.Min(static head => head.X) + heads.Max(static head => head.X)) / 2;
+        var shoulders = heads.Min(static head => head.Y) - HeightOfHead;
+        var steps = (int)((picture.Width - 2 * halfWidth) / StepAcross);
+        var free = Enumerable
+            .Range(0, steps + 1)
+            .Select(step => picture.X + halfWidth + step * StepAcross)
+            .Select(x => new Vector2(
+                x,
+                heads.Where(head => Math.Abs(head.X - x) < halfWidth + head.Z).Max(static head => (float?)head.Y) ?? shoulders
+            ))
+            .Where(board => board.Y <= (overHeads ? highest : shoulders))
+            // Comments cover the left side.
+            .OrderBy(board => board.Y + Aside * Math.Abs(board.X - middle) + (board.X < middle ? StepAcross : 0));
+        List<Vector2> boards = [];
+        foreach (var board in free)
+            if (boards.TrueForAll(other => Math.Abs(other.X - board.X) >= _size * DistanceBehind))
+                boards.Add(board);
+        return boards;
+
+        // Where the top of a head seems to be, that far behind it, and half its width there.
+        Vector3 ToDepth(Vector3 head)
+        {
+            var near = lens.PictureAt(-head.Z);
+            var scale = picture.Height / near.Height;
+            return new Vector3(picture.X + (-head.X - near.X) * scale, picture.Y + (head.Y - near.Y) * scale, HalfHead * scale);
         }
     }
 
