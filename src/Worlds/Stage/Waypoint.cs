@@ -19,9 +19,6 @@ public sealed class Waypoint : Component
     /// <summary>A friend's marker comes by itself. A tap in its first moment was meant for what is behind it.</summary>
     private const float SecondsToAnswer = 0.5f;
 
-    /// <summary>In units. A marker that has moved further has come to where somebody may be about to tap.</summary>
-    private const float MaxDrift = 20;
-
     [Inject]
     private readonly WorldCameraManager _cameraManager;
 
@@ -60,9 +57,9 @@ public sealed class Waypoint : Component
     private bool _isAtCamera;
     private double _lastInSight = double.NegativeInfinity;
 
-    /// <summary>Where the marker has been, but for a little drift, since this time.</summary>
-    private Vector2 _restingPlace;
-    private double _restsSince;
+    /// <summary>When the marker came into sight, or slid under a pointer that rested.</summary>
+    private double _cameAt;
+    private Vector2 _pointer;
 
     /// <summary>In a wide window the chat fills the left side.</summary>
     private bool IsBesideChat => ChatPlace.HasRoomBesideScene(Owner.Parent!.Rect.Area);
@@ -93,7 +90,7 @@ public sealed class Waypoint : Component
     public bool IsMarkerShown => _marker.Active;
 
     /// <summary>Whether a tap on the marker is meant for it. What stands right at a thing is tapped like that thing, at once.</summary>
-    public bool TakesTaps => _marker.ActiveInScene && (_isNameless || App.Time.Now - _restsSince > SecondsToAnswer);
+    public bool TakesTaps => _marker.ActiveInScene && (_isNameless || App.Time.Now - _cameAt > SecondsToAnswer);
 
     /// <summary>Runs after the cameras are placed.</summary>
     protected override int LateOrder => 60;
@@ -128,7 +125,7 @@ public sealed class Waypoint : Component
         // A friend may have left since the marker was last drawn.
         if (Target == null)
             return false;
-        if (_marker.Rect.Area.Contains(_marker.Rect.FromScreen(point)))
+        if (IsOnMarker(point))
             return true;
         var eye = _cameraManager.Camera;
         var target = eye.ToScreen(Target.Position);
@@ -138,6 +135,8 @@ public sealed class Waypoint : Component
             && eye.IsInPicture(target)
             && Vector2.Distance(point, target.AsVector2()) < Vector2.Distance(tip.AsVector2(), target.AsVector2());
     }
+
+    private bool IsOnMarker(Vector2 point) => _marker.Rect.Area.Contains(_marker.Rect.FromScreen(point));
 
     /// <returns>Whether the marker is needed.</returns>
     private bool PointAt(Vector3 target)
@@ -186,12 +185,12 @@ public sealed class Waypoint : Component
 
     private void Place(Vector2 point, Vector2 way)
     {
-        if (!_marker.Active || Vector2.Distance(point, _restingPlace) > MaxDrift)
-        {
-            _restingPlace = point;
-            _restsSince = App.Time.Now;
-        }
+        var wasPointedAt = IsOnMarker(_pointer);
         _marker.Rect.Position = point - Owner.Rect.Area.Center;
+        var pointer = App.Input.HoverPosition;
+        if (!_marker.Active || (pointer == _pointer && !wasPointedAt && IsOnMarker(pointer)))
+            _cameAt = App.Time.Now;
+        _pointer = pointer;
         _arrow.LocalAngles = new(0, 0, float.RadiansToDegrees(MathF.Atan2(way.X, -way.Y)));
     }
 }

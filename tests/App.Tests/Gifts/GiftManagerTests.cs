@@ -727,7 +727,6 @@ public sealed class GiftManagerTests
             LocalScale = new(0.7f, 1, 0.05f),
         };
         board.Add<MeshRenderer>().Mesh = Engine.App.Assets.Load<Mesh>("Engine/Cube");
-        Assert.False(ground.IsShown(feet + place));
         var beside = ground.Find(feet + place, [], isInRoom: true)!.Value - feet;
         Assert.True(Vector3.Distance(beside, place) > 0.2f, $"It stays behind the board, at {beside}.");
 

@@ -94,12 +94,6 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
             || (isBeforeCamera && DistanceFromSight(eye, face, place) < HalfWidth && Distance(eye, place) < Distance(eye, face));
     }
 
-    /// <summary>Whether what stands there is whole in the owner's picture.</summary>
-    public bool IsShown(Vector3 place) =>
-        cameras.GetMainCamera() is { } camera
-        && IsWhole(place + HeightOfName * Vector3.UnitY, HalfWidth, camera)
-        && !IsBehindFurniture(place, camera);
-
     /// <param name="present">Where it stands, and stays unless another place is better.</param>
     /// <param name="taken">Where other stands are.</param>
     /// <param name="isInRoom">There it stands on the floor, never on furniture or in it while any other place is free.</param>
