@@ -1,5 +1,6 @@
 using Tesmira.Core;
 using Tesmira.Desktop;
+using Tesmira.Features;
 
 public sealed class CallPlaceTests
 {
@@ -28,6 +29,34 @@ public sealed class CallPlaceTests
         Assert.False(call.Rect.OnScreen().Overlaps(question.Rect.OnScreen()));
     }
 
+    [Fact]
+    public void A_call_rings_beside_the_face_that_the_front_sheet_only_dims()
+    {
+        using var app = TestApp.Start();
+        var front = new SceneObject("Front").Add<Canvas>();
+        front.Layer = UiLayer.Host;
+        var window = new SceneObject("Window").Add<Canvas>().Owner;
+        app.Frames();
+        var face = Add(window, Top, Vector2.Zero, new Vector2(window.Rect.Area.Width, 150));
+        face.Add<Image>();
+        face.Add<Portrait>();
+        Dim(front.Owner);
+        var call = Add(front.Owner, Top, Vector2.Zero, new Vector2(260, 50));
+        // Opened later, but it lies behind the sheet.
+        Dim(window);
+        app.Frames();
+
+        call.Add<CallPlace>().Choose();
+
+        Assert.False(call.Rect.OnScreen().Overlaps(face.Rect.OnScreen()));
+    }
+
+    private static void Dim(SceneObject canvas)
+    {
+        var veil = Add(canvas, Top, Vector2.Zero, canvas.Rect.Area.Size);
+        veil.Add<Image>().Color = new Color(0, 0, 0, 0.5f);
+    }
+
     private static SceneObject Add(SceneObject window, Vector2 edge, Vector2 position, Vector2 size)
     {
         var added = new SceneObject("Part", window);
@@ -38,4 +67,6 @@ public sealed class CallPlaceTests
         added.Rect.SizeDelta = size;
         return added;
     }
+
+    private sealed class Portrait : Component, IPortrait;
 }

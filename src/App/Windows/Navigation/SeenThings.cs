@@ -111,10 +111,12 @@ public static class SeenThings
         drawn.FindAll(static one => one.Hides && one.Area.Height > App.Screen.Height * MaxControl && one.Graphic.Owner.Get<TextureImage>() == null);
 
     /// <summary>What the user has before them while all else is dimmed.</summary>
-    private static List<DrawnGraphic> FindSheets(List<DrawnGraphic> drawn) =>
-        drawn.FindLast(static one => one.IsVeil) is { } veil
-            ? drawn.FindAll(one => one.Hides && one.Area.Height > App.Screen.Height * MinPaper && one.IsInFrontOf(veil))
-            : [];
+    private static List<DrawnGraphic> FindSheets(List<DrawnGraphic> drawn)
+    {
+        var veils = drawn.FindAll(static one => one.IsVeil);
+        var front = veils.Find(veil => !veils.Exists(other => other.IsInFrontOf(veil)));
+        return front is null ? [] : drawn.FindAll(one => one.Hides && one.Area.Height > App.Screen.Height * MinPaper && one.IsInFrontOf(front));
+    }
 
     private static IEnumerable<SeenThing> FindQuestions(SceneObject message) =>
         FindAsked().Where(asked => !asked.IsBelow(message)).Select(static asked => new SeenThing(asked.Rect.OnScreen(), Asked));

@@ -31,7 +31,7 @@ public sealed record DrawnGraphic(Graphic Graphic, Rect Area, bool IsCut)
 
     private float Opacity { get; init; }
 
-    /// <summary>All that is drawn over the picture, from the back to the front. What stands in the world belongs to the picture.</summary>
+    /// <summary>All that is drawn over the picture, in the order of the scene tree. What stands in the world belongs to the picture.</summary>
     /// <param name="isWanted">Asked first, since the rest takes longer. Null for all.</param>
     public static IReadOnlyList<DrawnGraphic> FindAll(Func<SceneObject, bool>? isWanted = null)
     {
