@@ -35,6 +35,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
 
     /// <summary>The same behind people, where higher boards would else seem to be nearer to the middle.</summary>
     private const float DepthOfRows = 0.1f;
+    private const int MaxRows = 3;
 
     /// <summary>Each row looks over the one before. This is how high the first one is, and how much higher the next.</summary>
     private const float Height = 1;
@@ -55,10 +56,11 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     /// <summary>Behind people, boards become smaller until all have room. The name on a smaller one than the last is hard to read.</summary>
     private static readonly float[] Sizes = [1, 0.85f, 0.7f, 0.6f];
 
-    /// <summary>All stands share what has been found in a frame.</summary>
-    private int _lookedAt = -1;
+    /// <summary>All stands share what has been found. To measure all heads takes time.</summary>
+    private const int FramesBetweenLooks = 10;
+    private int _lookedAt;
 
-    /// <summary>How many stands there are, as far as they have asked in this frame.</summary>
+    /// <summary>How many stands there are, as far as they have asked since the last look.</summary>
     private int _stands;
 
     /// <summary>What the places were found for.</summary>
@@ -79,9 +81,9 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     /// <returns>The place on the stage, which faces the camera, and the part of its full size that the stand has there.</returns>
     public (Vector3 Place, float Size) Find(int slot, float height, SceneObject avatarStage)
     {
-        if (_lookedAt != App.Time.FrameCount)
-            Look(avatarStage);
         _stands = Math.Max(_stands, slot + 1);
+        if (_stands > _scene.Stands || App.Time.FrameCount - _lookedAt >= FramesBetweenLooks)
+            Look(avatarStage);
         if (_behind.Count > 0)
         {
             // Where all places are taken, later ones stand before the first.
@@ -99,7 +101,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
         _lookedAt = App.Time.FrameCount;
         var lens = App.Scene.Get<StageLens>()!;
         var heads = FindHeads(avatarStage);
-        var scene = (lens.PictureAt(Depth), Math.Max(_stands, 1), IsPlaying);
+        var scene = (lens.PictureAt(Depth), _stands, IsPlaying);
         _stands = 0;
         if (
             scene == _scene
@@ -208,14 +210,16 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
             if (boards.TrueForAll(other => Math.Abs(other.X - board.X) >= _size * DistanceInRow))
                 boards.Add(board);
         var rise = _size * RiseOfRows;
-        var rows = (int)((highest - shoulders) / rise) + 1;
         return
         [
-            .. from row in Enumerable.Range(0, Math.Max(rows, 1))
+            .. from row in Enumerable.Range(0, MaxRows)
             from board in boards
             let height = board.Y + row * rise
             where row == 0 || height <= highest
-            select new Vector3(board, -Depth - row * DepthOfRows) with { Y = height },
+            select new Vector3(board, -Depth - row * DepthOfRows) with
+            {
+                Y = height,
+            },
         ];
 
         // Where the top of a head seems to be, that far behind it, and half its width there.
