@@ -30,7 +30,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     private const float MaxSway = 0.06f;
 
     private const int MaxAtSide = 3;
-    private const float DistanceInRow = 0.47f;
+    private const float DistanceInRow = 0.5f;
     private const float DistanceOfRows = 0.3f;
 
     /// <summary>The same behind people, where higher boards would else seem to be nearer to the middle.</summary>
