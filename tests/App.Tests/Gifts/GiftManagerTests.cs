@@ -661,6 +661,7 @@ public sealed class GiftManagerTests
 
     [Theory]
     [InlineData(0, 2)]
+    [InlineData(0, 5)]
     [InlineData(1, 1)]
     [InlineData(1, 2)]
     [InlineData(2, 2)]
@@ -679,7 +680,7 @@ public sealed class GiftManagerTests
         var faces = FacesOnScreen.FindBare().ToList();
         Assert.Equal(1 + guests, faces.Count);
         Assert.All(names, name => Assert.DoesNotContain(faces, face => face.Overlaps(name)));
-        Assert.True(count == 1 || !names[0].Overlaps(names[1]));
+        Assert.All(names, name => Assert.Single(names, other => other.Overlaps(name)));
     }
 
     [Fact]

@@ -17,6 +17,9 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     private const float HalfBody = 0.27f;
     private const float HalfHead = 0.2f;
 
+    /// <summary>Scrolls hang in the middle, before the boards.</summary>
+    private const float HalfScroll = 0.13f;
+
     /// <summary>From the top of a head down to where a board beside it begins. Farther down, comments would cover the name.</summary>
     private const float HeightOfHead = 0.6f;
 
@@ -27,11 +30,12 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     private const float MaxSway = 0.06f;
 
     private const int MaxAtSide = 3;
-    private const float DistanceInRow = 0.47f;
-
-    /// <summary>Behind people, where room is scarce.</summary>
-    private const float DistanceBehind = 0.44f;
+    private const float DistanceInRow = 0.5f;
     private const float DistanceOfRows = 0.3f;
+
+    /// <summary>The same behind people, where higher boards would else seem to be nearer to the middle.</summary>
+    private const float DepthOfRows = 0.1f;
+    private const int MaxRows = 3;
 
     /// <summary>Each row looks over the one before. This is how high the first one is, and how much higher the next.</summary>
     private const float Height = 1;
@@ -52,10 +56,11 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     /// <summary>Behind people, boards become smaller until all have room. The name on a smaller one than the last is hard to read.</summary>
     private static readonly float[] Sizes = [1, 0.85f, 0.7f, 0.6f];
 
-    /// <summary>All stands share what has been found in a frame.</summary>
-    private int _lookedAt = -1;
+    /// <summary>All stands share what has been found. To measure all heads takes time.</summary>
+    private const int FramesBetweenLooks = 10;
+    private int _lookedAt;
 
-    /// <summary>How many stands there are, as far as they have asked in this frame.</summary>
+    /// <summary>How many stands there are, as far as they have asked since the last look.</summary>
     private int _stands;
 
     /// <summary>What the places were found for.</summary>
@@ -66,7 +71,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     private List<float> _columns = [];
 
     /// <summary>The lower edges of boards behind people, if there is no room beside them.</summary>
-    private List<Vector2> _behind = [];
+    private List<Vector3> _behind = [];
 
     private float _size = 1;
 
@@ -76,15 +81,15 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     /// <returns>The place on the stage, which faces the camera, and the part of its full size that the stand has there.</returns>
     public (Vector3 Place, float Size) Find(int slot, float height, SceneObject avatarStage)
     {
-        if (_lookedAt != App.Time.FrameCount)
-            Look(avatarStage);
         _stands = Math.Max(_stands, slot + 1);
+        if (_stands > _scene.Stands || App.Time.FrameCount - _lookedAt >= FramesBetweenLooks)
+            Look(avatarStage);
         if (_behind.Count > 0)
         {
-            // There is no room for a second row: later ones stand before the first.
+            // Where all places are taken, later ones stand before the first.
             var (layer, index) = Math.DivRem(slot, _behind.Count);
             var board = _behind[index];
-            return (new Vector3(-board.X, board.Y + _size * (HeightOfBoard - height), -Depth + layer * StepAcross), _size);
+            return (new Vector3(-board.X, board.Y + _size * (HeightOfBoard - height), board.Z + layer * StepAcross), _size);
         }
         var (row, column) = Math.DivRem(slot, _columns.Count);
         var rise = row == 0 ? 0 : Height + row * RiseOfRows - height;
@@ -96,7 +101,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
         _lookedAt = App.Time.FrameCount;
         var lens = App.Scene.Get<StageLens>()!;
         var heads = FindHeads(avatarStage);
-        var scene = (lens.PictureAt(Depth), Math.Max(_stands, 1), IsPlaying);
+        var scene = (lens.PictureAt(Depth), _stands, IsPlaying);
         _stands = 0;
         if (
             scene == _scene
@@ -112,7 +117,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
         if (_columns.Count > 0)
             return;
         // What a game shows is above the heads.
-        if (!IsPlaying && (FitBehind(lens, overHeads: _heads.Count > 1) || FitBehind(lens, overHeads: true) || _behind.Count > 0))
+        if (!IsPlaying && ((_heads.Count == 1 && FitBehind(lens, overHeads: false)) || FitBehind(lens, overHeads: true) || _behind.Count > 0))
             return;
         _size = Sizes[^1];
         _columns = FindColumns(lens, mayHide: true);
@@ -177,8 +182,10 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
         }
     }
 
-    /// <summary>Side by side, as low and as near to the middle of the people as the heads leave them whole.</summary>
-    private List<Vector2> FindBehind(StageLens lens, bool overHeads)
+    /// <summary>
+    /// Side by side, as low and as near to the middle of the people as the heads leave them whole. Further rows look over the first, up to the title.
+    /// </summary>
+    private List<Vector3> FindBehind(StageLens lens, bool overHeads)
     {
         var picture = lens.PictureAt(Depth);
         var halfWidth = _size * HalfWidth;
@@ -190,6 +197,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
         var free = Enumerable
             .Range(0, steps + 1)
             .Select(step => picture.X + halfWidth + step * StepAcross)
+            .Where(x => Math.Abs(x) >= halfWidth + HalfScroll)
             .Select(x => new Vector2(
                 x,
                 heads.Where(head => Math.Abs(head.X - x) < halfWidth + head.Z).Max(static head => (float?)head.Y) ?? shoulders
@@ -199,9 +207,20 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
             .OrderBy(board => board.Y + Aside * Math.Abs(board.X - middle) + (board.X < middle ? StepAcross : 0));
         List<Vector2> boards = [];
         foreach (var board in free)
-            if (boards.TrueForAll(other => Math.Abs(other.X - board.X) >= _size * DistanceBehind))
+            if (boards.TrueForAll(other => Math.Abs(other.X - board.X) >= _size * DistanceInRow))
                 boards.Add(board);
-        return boards;
+        var rise = _size * RiseOfRows;
+        return
+        [
+            .. from row in Enumerable.Range(0, MaxRows)
+            from board in boards
+            let height = board.Y + row * rise
+            where row == 0 || height <= highest
+            select new Vector3(board, -Depth - row * DepthOfRows) with
+            {
+                Y = height,
+            },
+        ];
 
         // Where the top of a head seems to be, that far behind it, and half its width there.
         Vector3 ToDepth(Vector3 head)
