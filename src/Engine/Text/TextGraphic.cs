@@ -129,12 +129,14 @@ public abstract class TextGraphic : Graphic
         }
     }
 
-    /// <summary>Set by an input field: how far a text that is too long is scrolled. The text is then clipped to the element.</summary>
+    /// <summary>Set by an input field: how far a text that is too long is scrolled. Such a text is clipped to the element.</summary>
     internal Vector2? ScrollOffset
     {
         get;
         set => SetAndRedraw(ref field, value);
     }
+
+    private bool IsClipped => ScrollOffset is { } offset && (offset != Vector2.Zero || !FieldView.Fits(this));
 
     internal override bool IsVisible => base.IsVisible && PaintColor.A > 0 && Text.Length > 0;
 
@@ -150,11 +152,10 @@ public abstract class TextGraphic : Graphic
     protected override void Paint(SKCanvas canvas, Vector2 size)
     {
         canvas.Save();
-        if (ScrollOffset is { } offset)
-        {
+        if (IsClipped)
             canvas.ClipRect(SKRect.Create(size.X, size.Y));
+        if (ScrollOffset is { } offset)
             canvas.Translate(-offset.X, -offset.Y);
-        }
         var engine = AppHost.Current.Text;
         if (ShadowOffset != Vector2.Zero)
         {
@@ -169,9 +170,9 @@ public abstract class TextGraphic : Graphic
     }
 
     internal override SKRect PaintBounds(Vector2 size) =>
-        ScrollOffset is null
-            ? SKRect.Inflate(Layout.PaintBounds, OutlineWidth + Math.Abs(ShadowOffset.X), OutlineWidth + Math.Abs(ShadowOffset.Y))
-            : base.PaintBounds(size);
+        IsClipped
+            ? base.PaintBounds(size)
+            : SKRect.Inflate(Layout.PaintBounds, OutlineWidth + Math.Abs(ShadowOffset.X), OutlineWidth + Math.Abs(ShadowOffset.Y));
 
     /// <summary>Changes something on which the places of the characters depend.</summary>
     private protected void SetAndLayOut<T>(ref T field, T value)

@@ -341,6 +341,20 @@ public class InputFieldTests
     }
 
     [Fact]
+    public void A_text_for_which_the_field_grows_afterwards_is_no_longer_cut()
+    {
+        using var app = Start();
+        var field = Field();
+        var label = field.Label.Owner.Rect;
+        field.SetWithoutNotice(string.Concat(Enumerable.Repeat("long text ", 20)));
+        app.Frames();
+        var cut = field.Label.PaintBounds(label.Area.Size);
+        label.SizeDelta = field.Label.Layout.Size + Vector2.One;
+        app.Frames();
+        Assert.True(field.Label.PaintBounds(label.Area.Size).Top < cut.Top, "Its letters are still cut at the edge.");
+    }
+
+    [Fact]
     public void Spaces_at_the_end_of_a_wrapped_line_do_not_scroll_the_text()
     {
         using var app = Start();

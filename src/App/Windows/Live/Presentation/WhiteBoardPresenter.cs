@@ -13,7 +13,8 @@ public sealed class WhiteBoardPresenter(
     private LiveWhiteBoardView _view = null!;
     private ReceivedWhiteBoardView _received = null!;
 
-    private string Text => _received.Owner.Active ? _received.InputField.Text : _view.InputField.Text;
+    /// <summary>The boards in the room also show that of a closed one. A viewer's own board is always empty, as is what an owner receives.</summary>
+    private string Text => _view.MessageAvailable ? _view.InputField.Text : _received.InputField.Text;
 
     /// <param name="view">For the live's owner.</param>
     /// <param name="received">For viewers.</param>

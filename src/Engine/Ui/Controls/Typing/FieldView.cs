@@ -5,6 +5,9 @@ internal static class FieldView
 {
     public const float CaretWidth = 1.5f;
 
+    /// <summary>As a part of a line's height. A text that shrinks until its letters fit may be higher by this much.</summary>
+    private const float MaxLeading = 0.125f;
+
     /// <summary>The caret before this character, with its upper left corner at X and Y.</summary>
     public static Rect CaretOf(TextGraphic label, int index)
     {
@@ -14,11 +17,12 @@ internal static class FieldView
         return new Rect(character.X, line.Top, CaretWidth, line.Height);
     }
 
+    /// <summary>Whether the letters fit. The space above and below them may stick out.</summary>
     public static bool Fits(TextGraphic label)
     {
-        var text = label.Layout.Size;
+        var layout = label.Layout;
         var window = label.Owner.Rect.Area.Size;
-        return text.X <= window.X && text.Y <= window.Y;
+        return layout.Size.X <= window.X && layout.Size.Y - layout.Lines[^1].Height * MaxLeading <= window.Y;
     }
 
     /// <summary>How far the text must move behind its window for the caret to show. It moves no further than it must.</summary>

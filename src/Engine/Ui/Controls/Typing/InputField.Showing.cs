@@ -136,7 +136,7 @@ public partial class InputField : IMoving
         }
         if (!Editing)
         {
-            Label.ScrollOffset = FieldView.Fits(Label) ? null : Vector2.Zero;
+            Label.ScrollOffset = Vector2.Zero;
             if (_caretGraphic != null)
                 _caretGraphic.Hide();
             return;
