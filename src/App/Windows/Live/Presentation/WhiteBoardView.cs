@@ -77,8 +77,8 @@ public abstract class WhiteBoardView : Component
         Observable.Interval(LookInterval).Where(_ => Owner.ActiveInScene && !IsHidden).Subscribe(_ => GiveWay()).AddTo(this);
     }
 
-    /// <summary>What has to stay free: bare faces and, in a game, its cards.</summary>
-    protected virtual List<Rect> FindKept() => [.. FacesOnScreen.FindBare(), .. IsOverGame ? GameSigns.Find() : []];
+    /// <summary>What has to stay free: bare faces, names on gifts and, in a game, its cards.</summary>
+    protected virtual List<Rect> FindKept() => [.. FacesOnScreen.FindBare(), .. SeenThings.FindGiftTexts(), .. IsOverGame ? GameSigns.Find() : []];
 
     /// <summary>Makes the board as large as the text needs it.</summary>
     protected void FitTo(string text)
