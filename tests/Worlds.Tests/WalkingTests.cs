@@ -795,19 +795,46 @@ public sealed class WalkingTests : IDisposable
         board.Add<ViewTarget>();
         var user = new SceneObject("User") { Position = new(x, 0, 9 - distance), Angles = new(0, yaw, 0) };
         manager.SetCameraMode(WorldCameraMode.Fps);
-        manager.LookAtTargetBefore(user);
-        manager.ApplyParameterToTransform(manager.Parameter, user, camera);
-        foreach (var corner in new[] { new Vector3(0.5f, 0.5f, 0), new(-0.5f, -0.5f, 0) })
+        var stepsAside = false;
+        manager.LookAtTargetBefore(user, () => stepsAside);
+        foreach (var window in new[] { new Vector2(1280, 800), new(540, 960), new(640, 900) })
         {
-            var seen = manager.Camera.ToScreen(Vector3.Transform(corner, board.LocalToWorld));
-            Assert.InRange(seen.X, 0, manager.Camera.PixelSize.X);
-            Assert.InRange(seen.Y, 0, manager.Camera.PixelSize.Y);
+            App.Screen.SetSize((int)window.X, (int)window.Y);
+            manager.ApplyParameterToTransform(manager.FitToWindow(manager.Parameter), user, camera);
+            var low = manager.Camera.ToScreen(Vector3.Transform(new(-0.5f, -0.5f, 0), board.LocalToWorld)).AsVector2() / window;
+            var high = manager.Camera.ToScreen(Vector3.Transform(new(0.5f, 0.5f, 0), board.LocalToWorld)).AsVector2() / window;
+            Assert.InRange(Math.Min(low.X, low.Y), 0, 0.5f);
+            Assert.InRange(Math.Max(high.X, high.Y), 0.85f, 1);
         }
 
+        stepsAside = true;
+        user.Position += 0.3f * Vector3.UnitX;
+        _yard.App.Frames(2);
+        Assert.NotNull(manager.Parameter.LookAtPositionOrigin);
+        stepsAside = false;
         user.Position -= 0.3f * Vector3.UnitZ;
         _yard.App.Frames(2);
         manager.ApplyParameterToTransform(manager.Parameter, user, camera);
         Assert.Equal(user.Position.X, camera.Position.X, 0.01);
+    }
+
+    [Theory]
+    [InlineData(0, 8, true)]
+    [InlineData(1.2f, 8, true)]
+    [InlineData(3, 8, false)] // beside the film
+    [InlineData(0, 11, false)] // behind it
+    public void Nobody_is_drawn_before_a_film_that_is_watched_from_a_seat(float x, float z, bool makesWay)
+    {
+        using var manager = MakeCameraManager();
+        var film = new SceneObject("Film") { Position = new(0, 1.8f, 9), LocalScale = new(3, 1.8f, 1) }.Add<ViewTarget>();
+        var rider = MakeRider();
+        rider.Owner.Position = new(2, 0, 8);
+        var friend = new SceneObject("Friend") { Position = new(x, 0, z) }.Add<WorldPlayer>();
+        manager.SetCameraMode(WorldCameraMode.Fps);
+        manager.LookAtWhole(film);
+        manager.ApplyParameterToTransform(manager.Parameter, rider.Owner, manager.CameraTransform);
+        manager.ClearView(manager.Parameter, rider, isRevealing: false);
+        Assert.Equal((true, makesWay), (manager.IsTooNear(rider), manager.IsTooNear(friend)));
     }
 
     [Fact]

@@ -76,6 +76,9 @@ public sealed partial class WorldCameraManager
 
     /// <summary>Who stands before what the camera looks at for them.</summary>
     private WorldPlayer? _lookedPast;
+
+    /// <summary>What the camera looks at for them. Nobody is drawn before it.</summary>
+    private ViewTarget? _watched;
     private float _turnSpeed;
     private float _turned;
     private float _secondsHidden;
@@ -126,8 +129,8 @@ public sealed partial class WorldCameraManager
             view.Mode == WorldCameraMode.Fps ? null
             : player.IsMyAvatar ? player
             : FindNearest(FindPeople(), view.LookAtOffset + (view.LookAtPositionOrigin?.Position ?? player.Owner.Position)) ?? player;
-        var looksPast = view is { Mode: WorldCameraMode.Fps, LookAtPositionOrigin: not null } && player.RidableItem == null;
-        _lookedPast = looksPast && !isRevealing ? player : null;
+        _watched = isRevealing ? null : FindWhole(view);
+        _lookedPast = _watched != null ? player : null;
         // While another view is shown, such as that of a room that is being decorated, nothing makes way either.
         var isShown = VirtualCamera == null || Camera.Owner.Get<CameraBrain>() is not { } brain || brain.Showing == VirtualCamera;
         if (isShown && !isRevealing)
@@ -281,7 +284,7 @@ public sealed partial class WorldCameraManager
     {
         if (Camera == null)
             return false;
-        if (player == _lookedPast)
+        if (player == _lookedPast || (_watched != null && Covers(player, _watched)))
             return true;
         if (player.IsMyAvatar && Parameter.Mode == WorldCameraMode.Fps)
             return player.RidableItem != null
@@ -299,7 +302,7 @@ public sealed partial class WorldCameraManager
         var isAtWall = !(showsFace && FramedViews > 0) && player == _shown && player.IsMyAvatar && isPushedIn;
         return Vector3.Distance(eye, nearest)
             < (
-                isBeforeShown ? FriendRadius
+                isBeforeShown || _watched != null ? FriendRadius
                 : isAtWall && showsFace ? OwnFaceRadius
                 : isAtWall ? OwnHeadRadius
                 : BodyRadius

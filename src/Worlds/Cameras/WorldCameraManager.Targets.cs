@@ -10,10 +10,20 @@ public sealed partial class WorldCameraManager
     /// <summary>Whoever has moved this far, in metres, looks with their own eyes again.</summary>
     private const float StepAway = 0.1f;
 
+    /// <summary>A view whose eye is this near to the line straight out of a target's middle, in metres, shows that.</summary>
+    private const float OffAxis = 0.02f;
+
+    /// <summary>From the eyes to the upper edge of the name above them.</summary>
+    private const float NameHeight = 0.65f;
+
     private readonly SerialDisposable _targetView = new();
 
+    /// <summary>Whether the user has come to see a board or a film, and nothing else.</summary>
+    public bool IsWatching => _watched != null;
+
     /// <summary>Looks at the board or screen before which the user stands, until they move. Does nothing elsewhere.</summary>
-    public void LookAtTargetBefore(SceneObject user)
+    /// <param name="stepsAside">Whether they are being led out of a friend's way, which isn't their own wish.</param>
+    public void LookAtTargetBefore(SceneObject user, Func<bool> stepsAside)
     {
         var place = user.Position;
         var target = App
@@ -22,26 +32,73 @@ public sealed partial class WorldCameraManager
             .MinBy(target => Vector3.Distance(target.Owner.Position, place));
         if (target == null)
             return;
-        LookAtWhole(target.Owner.Position, target.Owner.Angles.Y, target.Size);
+        LookAtWhole(target);
         var pivot = Parameter.LookAtPositionOrigin;
         _targetView.Disposable = App
-            .Frame.Watch(() => Parameter.LookAtPositionOrigin == pivot && (user == null || Vector3.Distance(user.Position, place) > StepAway))
-            .Where(static hasLeft => hasLeft)
-            .Subscribe(_ => ResetLookAtPositionOrigin());
+            .Frame.Each(Stage.Update)
+            .Where(_ => Parameter.LookAtPositionOrigin == pivot)
+            .Subscribe(_ =>
+            {
+                if (user != null && stepsAside())
+                    place = user.Position;
+                else if (user == null || Vector3.Distance(user.Position, place) > StepAway)
+                    ResetLookAtPositionOrigin();
+            });
     }
 
     /// <summary>In first person, looks from where all of it is in the picture, until the mode is set again.</summary>
-    /// <param name="middle">Of what is seen.</param>
-    /// <param name="direction">In which to look at it, in degrees around the vertical.</param>
-    /// <param name="size">In metres.</param>
-    public void LookAtWhole(Vector3 middle, float direction, Vector2 size)
+    public void LookAtWhole(ViewTarget target)
     {
         _targetView.Disposable = null;
+        Parameter = DefaultFps with { Angle = new(0, target.Owner.Angles.Y + 180), LookAtPositionOrigin = PivotBefore(target) };
+    }
+
+    /// <summary>
+    /// The same view as this window needs it: a view of a whole target was chosen in a window that had another shape, or in a friend's.
+    /// </summary>
+    public WorldCameraParameter FitToWindow(WorldCameraParameter view) =>
+        FindWhole(view) is { } target ? view with { LookAtPositionOrigin = PivotBefore(target) } : view;
+
+    /// <summary>What this view shows whole.</summary>
+    private static ViewTarget? FindWhole(WorldCameraParameter view)
+    {
+        if (view is not { Mode: WorldCameraMode.Fps, LookAtPositionOrigin: { } origin })
+            return null;
+        var eye = origin.Position + HeadHeight * origin.Up;
+        return App
+            .Scene.GetAll<ViewTarget>()
+            .Where(target =>
+                DistanceTo(target) is var distance
+                && distance > 0
+                && Vector3.Distance(eye + distance * target.Owner.Forward, target.Owner.Position) < OffAxis
+            )
+            .MinBy(DistanceTo);
+
+        float DistanceTo(ViewTarget target) => Vector3.Dot(target.Owner.Position - eye, target.Owner.Forward);
+    }
+
+    private WorldCameraLookAtPositionOrigin PivotBefore(ViewTarget target)
+    {
         var height = MathF.Tan(float.DegreesToRadians(Camera.FieldOfView / 2));
         var width = height * Camera.PixelSize.X / Camera.PixelSize.Y;
-        var distance = Math.Max(size.X / (2 * width * TargetWidth), size.Y / (2 * height * TargetHeight));
+        var distance = Math.Max(target.Size.X / (2 * width * TargetWidth), target.Size.Y / (2 * height * TargetHeight));
         // The camera is before the point around which it turns.
-        var eye = middle - (distance + MinFpsRadius) * Vector3.Transform(Vector3.UnitZ, Rotations.FromAngles(0, direction, 0));
-        Parameter = DefaultFps with { Angle = new(0, direction + 180), LookAtPositionOrigin = PivotOf(eye) };
+        return PivotOf(target.Owner.Position - (distance + MinFpsRadius) * target.Owner.Forward);
+    }
+
+    /// <summary>Whether this player, or the name above them, hides a part of it from the camera.</summary>
+    private bool Covers(WorldPlayer player, ViewTarget target)
+    {
+        var eye = Camera.Owner.Position;
+        var way = Worlds.ClearView.FeetBelowHead(player) - eye;
+        var distance = Vector3.Dot(target.Owner.Position - eye, target.Owner.Forward);
+        var playerDistance = Vector3.Dot(way, target.Owner.Forward);
+        if (playerDistance <= 0 || playerDistance >= distance)
+            return false;
+        // Where the lines of sight past them meet the target.
+        var scale = distance / playerDistance;
+        var side = scale * (MathF.Abs(Vector3.Dot(way, target.Owner.Right)) - BodyRadius);
+        var top = scale * (HeadOf(player).Y + NameHeight - eye.Y);
+        return side < target.Size.X / 2 && top > -target.Size.Y / 2;
     }
 }

@@ -109,6 +109,8 @@ public sealed class WorldCameraSyncComponent : IWorldSyncComponent
             parameter = parameter with { LookAtPositionOrigin = new(_player.Owner.Up, _player.Owner.Position + _player.CameraOffset) };
         else if (parameter is { Mode: WorldCameraMode.Fps, LookAtPositionOrigin: null } && _player.RidableItem != null)
             parameter = parameter with { LookAtPositionOrigin = WorldCameraManager.PivotOf(WorldCameraManager.EyeOf(_player, parameter.Angle.Y)) };
+        else
+            parameter = _cameraManager.FitToWindow(parameter);
         _cameraManager.ApplyParameterToTransform(parameter, _player.Owner, CameraTransform);
         _onCameraTransformUpdated.OnNext(CameraTransform);
     }

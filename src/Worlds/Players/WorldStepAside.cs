@@ -41,6 +41,9 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
     private float _yaw;
     private double _nextLook;
 
+    /// <summary>Whether the avatar is on its way out of another.</summary>
+    public bool IsStepping => _direction != Vector2.Zero;
+
     /// <summary>Returns the direction in which to move the avatar: that which the user has chosen, but around the others, or the way out of one.</summary>
     public Vector2 GetDirection(Vector2 chosen)
     {
@@ -52,7 +55,7 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
         // The closet turns the avatar to its own camera.
         if (avatar.WorldPlayer.PhotoPose is { } pose && cameras.FramedViews == 0)
             return Pose(pose.Place, pose.Camera);
-        var wasStepping = _direction != Vector2.Zero;
+        var wasStepping = IsStepping;
         if (!wasStepping && App.Time.Now < _nextLook)
             return Vector2.Zero;
         _nextLook = App.Time.Now + SecondsBetweenLooks;

@@ -55,6 +55,9 @@ public sealed class WorldSeatView : Component
     private float _missedTurn;
     private WorldCameraMode _seatMode;
 
+    /// <summary>The window's, for which the film was framed.</summary>
+    private float _aspect;
+
     /// <summary>From what the camera looks at, so that the film is in the picture, to the people on the bench; and the part of it that has been gone.</summary>
     private Vector3 _toPeople;
     private float _partToPeople;
@@ -65,6 +68,8 @@ public sealed class WorldSeatView : Component
 
     /// <summary>Whether the closet, for example, shows a view of its own over the seat's.</summary>
     private bool IsCovered => _cameraManager.FramedViews > (_framing.Disposable is null ? 0 : 1);
+
+    private float Aspect => _cameraManager.Camera.PixelSize.X / _cameraManager.Camera.PixelSize.Y;
 
     /// <summary>The film that is watched from this seat, or from the bench to which the thing belongs.</summary>
     public static ViewTarget? FindFilm(SceneObject? seat) => seat?.GetAbove<WorldSeatView>()?.Screen;
@@ -85,6 +90,8 @@ public sealed class WorldSeatView : Component
         var isCovered = IsCovered;
         if (!isCovered && mode != _seatMode)
             ShowView(_seat);
+        else if (!isCovered && Screen != null && mode == WorldCameraMode.Tps && Aspect != _aspect)
+            Refit(_seat);
         var yaw = _seat.TargetPoint.Angles.Y;
         var turn = yaw - _seatYaw + (isCovered ? 0 : _missedTurn);
         _missedTurn = isCovered ? _missedTurn + turn : 0;
@@ -136,7 +143,15 @@ public sealed class WorldSeatView : Component
         if (_seatMode == WorldCameraMode.Tps)
             Frame(seat);
         else if (Screen != null)
-            _cameraManager.LookAtWhole(Screen.Owner.Position, Screen.Owner.Angles.Y, Screen.Size);
+            _cameraManager.LookAtWhole(Screen);
+    }
+
+    /// <summary>The user still looks where they have turned the view.</summary>
+    private void Refit(WorldRidableItem seat)
+    {
+        var angle = _cameraManager.Parameter.Angle;
+        Frame(seat);
+        _cameraManager.SetAngle(angle);
     }
 
     private void Frame(WorldRidableItem seat)
@@ -190,7 +205,8 @@ public sealed class WorldSeatView : Component
     {
         var camera = _cameraManager.Camera;
         var screen = target.Owner;
-        var width = MathF.Tan(float.DegreesToRadians(camera.FieldOfView / 2)) * camera.PixelSize.X / camera.PixelSize.Y;
+        _aspect = Aspect;
+        var width = MathF.Tan(float.DegreesToRadians(camera.FieldOfView / 2)) * _aspect;
         var toBench = Owner.Position - screen.Position;
         var depth = -Vector3.Dot(toBench, screen.Forward);
         var benchSide = Vector3.Dot(toBench, screen.Right);

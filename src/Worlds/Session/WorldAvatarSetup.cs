@@ -164,13 +164,14 @@ public sealed class WorldAvatarSetup(
         var root = avatar.Root;
         var camera = managers.Camera;
         var tapWalk = FollowTaps(avatar.WorldPlayer);
+        var stepAside = new WorldStepAside(avatar, managers.Avatars, camera);
         // The way there may have led around it.
         tapWalk
             .OnMet.Subscribe(met =>
             {
                 LookAt(met, avatar);
                 if (met.Get<WorldPlayer>() is null)
-                    ShowBoardAsync(avatar).Forget();
+                    ShowBoardAsync(avatar, stepAside).Forget();
             })
             .AddTo(root);
         avatar.WorldPlayer.IsLockInput.Subscribe(isLocked => WorldStage.SetActiveJoystick(!isLocked)).AddTo(root);
@@ -180,7 +181,7 @@ public sealed class WorldAvatarSetup(
             {
                 camera.SetCameraMode(isFirstPerson ? WorldCameraMode.Fps : WorldCameraMode.Tps);
                 camera.UpdateCameraAngleYByAvatar(root);
-                ShowBoardAsync(avatar).Forget();
+                ShowBoardAsync(avatar, stepAside).Forget();
             })
             .AddTo(root);
         WorldStage.OnJumpClick.Subscribe(_ => controller.WorldAvatarRidableController.Leave()).AddTo(root);
@@ -190,7 +191,6 @@ public sealed class WorldAvatarSetup(
         revealSeat.Follow(avatar.WorldPlayer);
         emoteTurn.Follow(avatar);
         emoteHint.ShowAsync(root.Lifetime).Forget();
-        var stepAside = new WorldStepAside(avatar, managers.Avatars, camera);
         root.Each(Stage.Update)
             .Subscribe(_ =>
             {
@@ -214,13 +214,13 @@ public sealed class WorldAvatarSetup(
     /// In first person, shows the board or film before the user whole, once they stand: that view ends with their next step. Whoever walks on or turns
     /// the view before has something else in mind.
     /// </summary>
-    private async Task ShowBoardAsync(SimpleWorldAvatarContext avatar)
+    private async Task ShowBoardAsync(SimpleWorldAvatarContext avatar, WorldStepAside stepAside)
     {
         var camera = managers.Camera;
         var angle = camera.Parameter.Angle;
         await App.Frame.Until(() => avatar.StandsStill || !IsWanted(), avatar.Root.Lifetime);
         if (IsWanted())
-            camera.LookAtTargetBefore(avatar.Root);
+            camera.LookAtTargetBefore(avatar.Root, () => stepAside.IsStepping);
 
         bool IsWanted() =>
             camera.Parameter.Mode == WorldCameraMode.Fps

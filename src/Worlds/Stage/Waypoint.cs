@@ -84,7 +84,7 @@ public sealed class Waypoint : Component
     /// <summary>Stays at the right edge wherever the target is. On what turns, it would slide away under the finger.</summary>
     public bool StaysPut { get; set; }
 
-    /// <summary>Whether the user can walk there. Whoever takes a photo sees what will be in it, without the marker.</summary>
+    /// <summary>Whether the user can walk there. Whoever takes a photo sees what will be in it, without the marker, and whoever watches a film that.</summary>
     public bool IsUseful { get; private set; }
 
     public bool IsMarkerShown => _marker.Active;
@@ -102,7 +102,7 @@ public sealed class Waypoint : Component
             .Interval(ReachInterval)
             .Subscribe(_ =>
             {
-                IsUseful = _stage != null && _stage.CanWalk && !_shortsCamera.EnableShortsCamera.Value;
+                IsUseful = _stage != null && _stage.CanWalk && !_shortsCamera.EnableShortsCamera.Value && !_cameraManager.IsWatching;
                 var friend = HidesInSight && Target != null ? Target.Get<WorldPlayer>() : null;
                 _isAtCamera = friend != null && _cameraManager.IsTooNear(friend);
                 _isFriendHidden = friend != null && (_cameraManager.FindPersonBefore(friend) != null || _cameraManager.IsBehindThing(friend));
