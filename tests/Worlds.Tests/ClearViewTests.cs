@@ -293,6 +293,36 @@ public sealed class ClearViewTests : IDisposable
     }
 
     [Fact]
+    public void A_view_that_the_user_has_turned_stays_until_they_walk_on()
+    {
+        using var manager = new WorldCameraManager(null!, null!);
+        manager.Register(new SceneObject("Camera").Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        manager.SetTpsParameter(3, new(0, 1.1f, 0), new(0, 20));
+        var user = _yard.PlayerAt(0);
+        user.SetupWorldPlayer(user.Member!, isMyAvatar: true);
+        _yard.PlayerAt(0).Owner.Position = user.Owner.Position + Vector3.UnitZ;
+        manager.UpdateCameraParameterByGesture(new(1, default, new(-100, 0), 1, 0));
+        var chosen = manager.Parameter.Angle;
+        Watch(2);
+        Assert.Equal(chosen, manager.Parameter.Angle);
+
+        using (user.Owner.Each(Stage.Fixed).Subscribe(_ => user.Walk(0.1f * Vector2.UnitY)))
+            Watch(0.2f);
+        user.Walk(Vector2.Zero);
+        Watch(2);
+        Assert.NotEqual(chosen, manager.Parameter.Angle);
+
+        void Watch(float seconds)
+        {
+            for (var end = App.Time.Now + seconds; App.Time.Now < end; _yard.App.Frames())
+            {
+                manager.ApplyParameterToTransform(manager.Parameter, user.Owner, manager.CameraTransform);
+                manager.ClearView(manager.Parameter, user, isRevealing: true);
+            }
+        }
+    }
+
+    [Fact]
     public void Who_gets_up_still_sees_their_seat_until_the_view_has_followed()
     {
         var friend = _yard.PlayerAt(0);

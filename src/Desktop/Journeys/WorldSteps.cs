@@ -193,6 +193,21 @@ internal static class WorldSteps
                 : "getting on or off"
         );
 
+    /// <summary>The member's name is shown right above their head, also while they sit or lie.</summary>
+    [Step("name-above-head")]
+    public static Task NameAboveHead(Journey journey, int memberId) =>
+        Expect(
+            journey,
+            "True",
+            () =>
+            {
+                var plate = PlayerOf(memberId).Owner.GetBelow<WorldNameplate>()!;
+                var head = HeadOf(memberId).Position;
+                var top = PlayerOf(memberId).Owner.GetBelow<AvatarModerator>()!.CharacterView.GetTopOfHeadwear()!.Value;
+                return $"{plate.IsShown && Vector3.Distance(plate.Place, head with { Y = top }) < 0.1f}";
+            }
+        );
+
     /// <summary>Whoever sits turns the view all the way round, and always sees themselves and their seat.</summary>
     [Step("look-round-seat")]
     public static async Task LookRoundSeat(Journey journey)

@@ -97,7 +97,7 @@ public sealed partial class WorldCameraManager
     public bool IsTurnedAway => MathF.Abs(Rotations.Difference(_defaultTps.Angle.Y, Parameter.Angle.Y)) > 90;
 
     /// <summary>
-    /// Only the user's own view turns, while they let it be. A room looks for a good view itself, unless the user looks round it, but a turn that has
+    /// Only the user's own view turns, and not from where they have turned it themselves, until they walk on. A room looks for a good view itself, unless the user looks round it, but a turn that has
     /// begun also ends there.
     /// </summary>
     private bool MayTurn =>
@@ -108,6 +108,7 @@ public sealed partial class WorldCameraManager
         && (!IsUseClampData || IsTurnedAway || MathF.Abs(_turnSpeed) > 1)
         && FindPeople().Contains(_shown)
         && FramedViews == 0
+        && _views[0].ChosenAngle != Parameter.Angle
         && App.Input.Touches.Count == 0;
 
     /// <summary>A seated head is lower than a standing one, and behind the feet: only seen from there, a friend on the same bench is beside the rider.</summary>
@@ -202,6 +203,8 @@ public sealed partial class WorldCameraManager
     /// </summary>
     private void TurnToFreeView()
     {
+        if (_shown != null && _shown.IsMyAvatar && _shown.IsWalking)
+            _views[0].ChosenAngle = null;
         if (!MayTurn)
         {
             _turnSpeed = 0;

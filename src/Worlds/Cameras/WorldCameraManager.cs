@@ -306,6 +306,8 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
             _secondsToReturn = 0;
         var zoom = MathF.Abs(gesture.Scale - 1) > minPinch ? gesture.Scale - 1 : 0;
         SetAngle(Parameter.Angle + turn);
+        if (turn != Vector2.Zero)
+            _views[^1].ChosenAngle = Parameter.Angle;
         if (isFps)
         {
             Parameter = Parameter with { Radius = Math.Max(Parameter.Radius + zoom, MinFpsRadius) };
@@ -357,6 +359,9 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     {
         public WorldCameraParameter Parameter { get; set; } = parameter;
         public bool ZoomsToFace { get; } = zoomsToFace;
+
+        /// <summary>To which the user has turned it since they last walked.</summary>
+        public Vector2? ChosenAngle { get; set; }
 
         /// <summary>Whose face the user has zoomed in on.</summary>
         public WorldPlayer? Chosen { get; set; }

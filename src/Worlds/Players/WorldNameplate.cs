@@ -6,8 +6,16 @@ namespace Tesmira.Worlds;
 /// </summary>
 public sealed class WorldNameplate : Component
 {
-    private const float MinHeight = 1.5f;
-    private const float AboveHead = 0.4f;
+    /// <summary>Until the avatar has loaded.</summary>
+    private const float UsualHeight = 1.6f;
+
+    /// <summary>The rate, per second, at which the name follows the head. Faster, it would bob with every step.</summary>
+    private const float FollowRate = 3;
+
+    /// <summary>Headwear that changes its height by less, in metres, is the same, and only leans with the head.</summary>
+    private const float MinHeadwearChange = 0.04f;
+
+    private static readonly TimeSpan MeasuringInterval = TimeSpan.FromSeconds(0.5);
 
     [Inject]
     private readonly WorldUsernameManager _usernameManager;
@@ -21,10 +29,15 @@ public sealed class WorldNameplate : Component
     [Inject]
     private readonly WorldNameplates _nameplates;
 
+    private ICharacterView? _character;
     private SceneObject? _head;
-    private SceneObject? _foot;
     private TextGraphic? _name;
-    private float _height = MinHeight;
+
+    /// <summary>From the head's bone to the top of hair, ears and hats.</summary>
+    private float _headwearHeight;
+
+    /// <summary>Of the name, where nothing raises it, as seen by the avatar.</summary>
+    private Vector3 _place = UsualHeight * Vector3.UnitY;
 
     public bool IsShown => _name != null && _name.Owner.ActiveInScene && _name.Text != "";
 
@@ -48,7 +61,8 @@ public sealed class WorldNameplate : Component
     )
     {
         Owner.SetParent(avatarContext.Root, Keep.Local);
-        avatarContext.IsLoading.Subscribe(isLoading => Measure(isLoading ? null : avatarContext.AvatarModerator.CharacterView)).AddTo(this);
+        avatarContext.IsLoading.Subscribe(isLoading => Follow(isLoading ? null : avatarContext.AvatarModerator.CharacterView)).AddTo(this);
+        Observable.Interval(MeasuringInterval).Subscribe(_ => MeasureHeadwear()).AddTo(this);
         Owner.Get<LookAtConstraint>()?.Sources.Add(new(_cameraManager.Camera.Owner, 1));
         if (Owner.GetBelow<TextGraphic>(inactiveToo: true) is { } name)
         {
@@ -69,18 +83,32 @@ public sealed class WorldNameplate : Component
                 .AddTo(this);
     }
 
-    /// <summary>The height only grows, or the name would bob with every step.</summary>
-    protected override void OnUpdate()
+    /// <summary>The head of who sits or lies isn't above their feet.</summary>
+    protected override void OnLate()
     {
-        if (_head != null && _foot != null)
-            _height = Math.Max(_height, _head.Position.Y - _foot.Position.Y + AboveHead);
-        Owner.LocalPosition = new(0, _height + Raise, 0);
+        if (_head != null)
+            _place = Vector3.Lerp(_place, FindPlace(_head), Math.Min(1, App.Time.Delta * FollowRate));
+        Owner.LocalPosition = _place;
+        Owner.Position += Raise * Vector3.UnitY;
     }
 
-    private void Measure(ICharacterView? character)
+    private void Follow(ICharacterView? character)
     {
-        _height = MinHeight;
+        _character = character;
         _head = character.GetTransform(Bone.Head);
-        _foot = character.GetTransform(Bone.LeftFoot);
+        MeasureHeadwear();
+        if (_head != null)
+            _place = FindPlace(_head);
     }
+
+    private void MeasureHeadwear()
+    {
+        if (_head == null || _character.GetTopOfHeadwear() is not { } top)
+            return;
+        var height = top - _head.Position.Y;
+        if (MathF.Abs(height - _headwearHeight) > MinHeadwearChange)
+            _headwearHeight = height;
+    }
+
+    private Vector3 FindPlace(SceneObject head) => Vector3.Transform(head.Position + _headwearHeight * Vector3.UnitY, Owner.Parent!.WorldToLocal);
 }
