@@ -97,8 +97,8 @@ public sealed partial class WorldCameraManager
     public bool IsTurnedAway => MathF.Abs(Rotations.Difference(_defaultTps.Angle.Y, Parameter.Angle.Y)) > 90;
 
     /// <summary>
-    /// Only the user's own view turns, and not from where they have turned it themselves, until they walk on. A room looks for a good view itself, unless the user looks round it, but a turn that has
-    /// begun also ends there.
+    /// Only the user's own view turns, and not from where they have turned it themselves, until they walk on. A room looks for a good view itself, unless
+    /// the user looks round it, but a turn that has begun also ends there.
     /// </summary>
     private bool MayTurn =>
         _shown != null
