@@ -156,9 +156,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
         DrawOwnWord();
         _closeStateLabel.Localize($"close_{Status.StateName}");
         _wordList.Active = isOpen && phase > EntryWord;
-        var isTie = Status.GetWinners().Length > 1;
-        _voterIcons.Active = isOpen && phase == Ranking && !isTie;
-        _tie.Active = isOpen && phase == Ranking && isTie;
+        var winners = phase == Ranking ? Status.GetWinners().Length : 0;
+        _voterIcons.Active = isOpen && winners == 1;
+        _tie.Active = isOpen && winners > 1;
         _shareButton.Owner.Active = isOpen && phase == Ranking;
         if (phase == Ranking)
             DrawRanking();

@@ -122,10 +122,10 @@ public sealed class Status : PartyStatus<Member>
     /// <summary>Most votes first. Players with equally many keep the order of their places.</summary>
     public string[] GetRanking() => [.. GetPlayerIds().Where(id => Table.GetValueOrDefault(id)?.EntryWord is not null).OrderByDescending(CountVotes)];
 
-    /// <summary>Several in a tie.</summary>
+    /// <summary>Several in a tie. Whoever is the only one left wins with a viewer's vote.</summary>
     public string[] GetWinners()
     {
         var ranking = GetRanking();
-        return Array.FindAll(ranking, player => CountVotes(player) == CountVotes(ranking[0]));
+        return ranking is [var only] && CountVotes(only) == 0 ? [] : Array.FindAll(ranking, player => CountVotes(player) == CountVotes(ranking[0]));
     }
 }
