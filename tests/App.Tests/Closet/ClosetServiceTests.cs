@@ -17,6 +17,18 @@ public sealed class ClosetServiceTests
     }
 
     [Fact]
+    public void Won_eyes_are_saved_in_the_colour_of_the_eyes_that_they_replace()
+    {
+        using var view = Open(out var closet);
+        view.Servers.Command("item 5307", view.Servers.Get<Users>().FindOrMake("anna"));
+        closet.SelectTexture(new("", "0008", "", "", ""), PartsSetCategory.Eyes, -1, isForceOverwrite: true);
+        Wear(closet, "FE0006_F001");
+        Assert.NotNull(view.App.Finish(closet.SaveAllAvatars(Never)));
+        Fetch(view);
+        Assert.Contains(Worn(closet), part => part.StartsWith("FE0006") && part.Contains(ColorUtil.IrisColors[7].HexColor1));
+    }
+
+    [Fact]
     public void A_saved_look_is_loaded_unchanged_and_other_looks_keep_their_names()
     {
         using var view = Open(out var closet);

@@ -46,7 +46,8 @@ public static class SeenThings
 
     /// <summary>Boxes in render pixels.</summary>
     /// <param name="message">It isn't in its own way.</param>
-    public static List<SeenThing> FindAround(SceneObject message)
+    /// <param name="withBodies">Whether also whole people, and not only their faces.</param>
+    public static List<SeenThing> FindAround(SceneObject message, bool withBodies = true)
     {
         var drawn = FindDrawn(message);
         var pages = FindPages(drawn);
@@ -59,7 +60,7 @@ public static class SeenThings
         [
             .. FindQuestions(message),
             .. FindFaces(drawn, pages).Select(static face => new SeenThing(face, Face)),
-            .. FindInScene().Where(thing => !pages.Exists(page => Covers(page, thing.Area))),
+            .. FindInScene(withBodies).Where(thing => !pages.Exists(page => Covers(page, thing.Area))),
             .. from one in contents.Concat(controls)
             where one.Area.Height < App.Screen.Height * MaxControl
             where !IsHidden(one, one.Area, pages)
@@ -132,9 +133,9 @@ public static class SeenThings
         ];
 
     /// <summary>People, also from behind, what gifts say, and the stick with which the user leads their own avatar.</summary>
-    private static IEnumerable<SeenThing> FindInScene() =>
+    private static IEnumerable<SeenThing> FindInScene(bool withBodies) =>
         [
-            .. FacesOnScreen.FindBodies().Select(static body => new SeenThing(body, Usual)),
+            .. withBodies ? FacesOnScreen.FindBodies().Select(static body => new SeenThing(body, Usual)) : [],
             .. FindGiftTexts().Select(static text => new SeenThing(text, Usual)),
             .. App.Scene.GetAll<Joystick>().Select(static stick => new SeenThing(stick.Owner.Rect.OnScreen(), Usual)),
         ];

@@ -39,10 +39,11 @@ public sealed record AvatarPartsContainer
 
     private UserAvatarPartsSet ToUserAvatarPartsSet(PartsSet item)
     {
-        var color = SelectedTextures
+        var chosen = SelectedTextures
             .OrderByDescending(texture => texture.PartsSetId == item.Id)
             .FirstOrDefault(texture => texture.PartsSetId == item.Id || texture.Category == item.CategoryEnum)
             .Texture;
+        var color = ColorUtil.FillPaletteColors(chosen, item.CategoryEnum);
         // Emotes, and items that aren't free and whose colours the user mixes, only exist under the first colour id.
         var hasFixedColorId =
             item.CategoryEnum == PartsSetCategory.AvatarEmote

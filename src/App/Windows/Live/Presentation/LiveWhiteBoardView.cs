@@ -6,6 +6,9 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     /// <summary>At the left of the text.</summary>
     public const float WidthOfHandle = 33;
 
+    /// <summary>What its owner misses of a covered body, before they have chosen its place. Less than the edge of a comment or a button.</summary>
+    private const float Body = 0.1f;
+
     [Authored]
     private readonly TextGraphic _placeholder;
 
@@ -78,7 +81,7 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     {
         await App.Frame.Until(() => !IsHidden, Lifetime);
         SetTextSize(new Vector2(MaxTextWidth, MaxTextHeight));
-        SeenThings.MakeRoom(Owner, WantedPosition, [.. SeenThings.FindAround(Owner), .. FindBodies(1)]);
+        MakeRoom(FacesOnScreen.FindBodies(onStageToo: true).Select(static body => new SeenThing(body, Body)));
         WantedPosition = Owner.Rect.Position;
         Resize();
     }

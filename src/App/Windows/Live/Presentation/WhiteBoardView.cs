@@ -24,9 +24,6 @@ public abstract class WhiteBoardView : Component
     /// <summary>As a part of the window's height. In a narrow window it often stands close above a hat, which may sway a little behind its edge.</summary>
     private const float MaxGraze = 0.006f;
 
-    /// <summary>What one misses of a covered body. Less than the edge of a hat: in a narrow window, the board often has to lie over clothes.</summary>
-    private const float Body = 0.25f;
-
     /// <summary>What had to stay free at the last look. Null if everything may have moved since.</summary>
     private List<Rect>? _seen;
 
@@ -111,7 +108,7 @@ public abstract class WhiteBoardView : Component
         // Its owner's window is wider, and had nothing there.
         var hasNoSuchPlace = Owner.Rect.Position != WantedPosition;
         if (hasNoSuchPlace || kept.Exists(Covers))
-            MakeRoom([.. kept.Select(static one => new SeenThing(one, SeenThings.Face)), .. FindBodies(Body)]);
+            MakeRoom(kept.Select(static one => new SeenThing(one, SeenThings.Face)));
         _covered = kept.FindAll(Covers);
     }
 
@@ -125,8 +122,9 @@ public abstract class WhiteBoardView : Component
         return Vector2.Clamp(position, -farthest, farthest);
     }
 
-    protected static IEnumerable<SeenThing> FindBodies(float weight) =>
-        FacesOnScreen.FindBodies(onStageToo: true).Select(body => new SeenThing(body, weight));
+    /// <summary>Moves it to the nearest place beside buttons, texts, faces and these things. Clothes and furniture may lie behind it.</summary>
+    protected void MakeRoom(IEnumerable<SeenThing> things) =>
+        SeenThings.MakeRoom(Owner, Owner.Rect.Position, [.. SeenThings.FindAround(Owner, withBodies: false), .. things], Margin);
 
     /// <summary>Slips aside for what has come to rest behind it. Never under a finger.</summary>
     private void GiveWay()
@@ -151,9 +149,6 @@ public abstract class WhiteBoardView : Component
         _seen = null;
         _covered = null;
     }
-
-    private void MakeRoom(List<SeenThing> things) =>
-        SeenThings.MakeRoom(Owner, Owner.Rect.Position, [.. SeenThings.FindAround(Owner), .. things], Margin);
 
     private bool Covers(Rect one) => one.Overlaps(Owner.Rect.OnScreen(), -MaxGraze * App.Screen.Height);
 
