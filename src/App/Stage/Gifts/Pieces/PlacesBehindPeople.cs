@@ -32,10 +32,11 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
     /// <summary>From the hindmost head to the stand: beside a head, less will do where a plant, for example, would hide the name.</summary>
     private static readonly float[] Depths = [0.3f, 0.1f];
 
-    /// <summary>From the stand to a wall. In between, others stand behind it, so that no flowers hide a name.</summary>
+    /// <summary>From the stand to a wall. In between is room for others.</summary>
     private const float DistanceToWall = 0.17f;
+
+    /// <summary>Of two stands where the flowers of one would hide the other's name, that one is so far behind.</summary>
     private const float DistanceOfRows = 0.05f;
-    private const int MaxRows = 4;
 
     /// <summary>How far the name may be from the middle of the people, and how far above the lowest head.</summary>
     private const float MaxAside = 1.4f;
@@ -44,6 +45,12 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
 
     /// <summary>How much lower a place has to be to be better than one that is nearer to the middle: a part of the distance.</summary>
     private const float Aside = 1.2f;
+
+    /// <summary>From the middle of the name to its edges.</summary>
+    private static readonly Vector2[] PointsOfName =
+    [
+        .. from up in (float[])[-1, 0, 1] from side in (float[])[-1, -0.5f, 0, 0.5f, 1] select new Vector2(side, up),
+    ];
 
     private readonly List<MeshRenderer> _covering = [];
 
@@ -64,24 +71,31 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
         var hindmost = heads.Max(head => Vector3.Dot(head - middle, back));
         var lowest = heads.Min(static head => head.Y) - HalfHead;
         var people = FindPeopleOnScreen(camera);
-        var others = taken.Select(place => OnScreen(place, HeightOfFlowers, camera)).ToList();
-        var rows = taken.Select(DepthOf).ToList();
-        var row = Enumerable.Range(0, MaxRows).Select(static index => index * DistanceOfRows).FirstOrDefault(IsRowFree);
+        var others = taken
+            .Select(place => (Place: place, Name: OnScreen(place, HalfHeight, camera), Whole: OnScreen(place, HeightOfFlowers, camera)))
+            .ToList();
         if (present is { } place && IsFree(place))
             return place;
-        return (
-            from depth in Depths
-            from step in Places
-            select FindBefore(middle + step.X * right + hindmost * back, lowest + step.Y, depth)
-        )
+        return (from depth in Depths from step in Places select FindBefore(middle + step.X * right + hindmost * back, lowest + step.Y, depth))
             .OfType<Vector3>()
             .Where(IsFree)
-            .Select(static found => (Vector3?)found)
+            .Select(place => (Vector3?)PutInRow(place))
             .FirstOrDefault();
 
-        float DepthOf(Vector3 stand) => Vector3.Dot(stand - middle, back) - hindmost;
-
-        bool IsRowFree(float offset) => !rows.Exists(other => Depths.Any(depth => Math.Abs(other - depth - offset) < DistanceOfRows / 2));
+        Vector3 PutInRow(Vector3 stand)
+        {
+            var name = OnScreen(stand, HalfHeight, camera);
+            var whole = OnScreen(stand, HeightOfFlowers, camera);
+            foreach (var other in others)
+            {
+                var distance = Vector3.Dot(other.Place - stand, back);
+                if (name.Overlaps(other.Whole))
+                    stand += Math.Min(0, distance - DistanceOfRows) * back;
+                else if (whole.Overlaps(other.Name))
+                    stand += Math.Max(0, distance + DistanceOfRows) * back;
+            }
+            return stand;
+        }
 
         // A wall may be right behind the seat.
         Vector3? FindBefore(Vector3 head, float height, float depth)
@@ -89,7 +103,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
             var start = head with { Y = height };
             if (App.Physics.Cast(new Ray(start, back), out var wall, depth + DistanceToWall, 1u << LayerValue.WorldStageLayer))
                 depth = Vector3.Distance(start, wall.Point) - DistanceToWall;
-            return depth > 0 ? start + (depth + row) * back - FreeGround.HeightOfName * Vector3.UnitY : null;
+            return depth > 0 ? start + depth * back - FreeGround.HeightOfName * Vector3.UnitY : null;
         }
 
         bool IsFree(Vector3 stand)
@@ -100,7 +114,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
                 && name.Y > 0
                 && name.Max.Y < (1 - HeightOfTitle) * camera.PixelSize.Y
                 && !people.Exists(person => person.Overlaps(name))
-                && !others.Exists(other => other.Overlaps(name))
+                && !others.Exists(other => other.Name.Overlaps(name))
                 && !IsCovered(stand, camera);
         }
     }
@@ -161,21 +175,14 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
         return new Rect(left.X, left.Y, right.X - left.X, camera.ToScreen(top).Y - left.Y);
     }
 
-    /// <summary>Whether furniture hides a corner of the name.</summary>
+    /// <summary>Whether furniture hides a part of the name, if only a leaf.</summary>
     private bool IsCovered(Vector3 stand, Camera camera)
     {
         var name = stand + FreeGround.HeightOfName * Vector3.UnitY;
         var side = HalfWidth * camera.Owner.Right;
-        var up = HalfHeight * Vector3.UnitY;
+        var points = Array.ConvertAll(PointsOfName, point => name + point.X * side + point.Y * HalfHeight * Vector3.UnitY);
         _covering.Clear();
-        App.Graphics.FindBetween(
-            camera.Owner.Position,
-            [name - side - up, name + side - up, name - side + up, name + side + up, name],
-            minHidden: 1,
-            1u << LayerValue.MultiGameLayer,
-            FreeGround.MaxFurnitureWidth,
-            _covering
-        );
+        App.Graphics.FindBetween(camera.Owner.Position, points, 1, 1u << LayerValue.MultiGameLayer, FreeGround.MaxFurnitureWidth, _covering);
         return _covering.Count > 0;
     }
 }

@@ -49,6 +49,9 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>Whether it stands behind people in a room whose seat fills the picture.</summary>
     private bool _isBehindPeople;
 
+    /// <summary>Whether it has looked for its place since the view rests. Heads sway, so the best place behind them is never quite the same again.</summary>
+    private bool _isFoundAtRest;
+
     /// <summary>Where they were when it found its place.</summary>
     private Vector3 _people;
 
@@ -110,7 +113,10 @@ public sealed class StandAsideGift : GiftBehaviour
         if (Gift.IsViewer)
             StandInWorld(Gift.SentPosition);
         else if (_placeInWorld is null)
+        {
+            _isFoundAtRest = false;
             StandInWorld(FindPlace());
+        }
         if (_placeInWorld is not { } inWorld)
             return (Owner.LocalPosition with { Y = 0 }, Quaternion.Identity, SizeInWorld);
         var place = Vector3.Transform(inWorld, Gift.AvatarStage.WorldToLocal);
@@ -124,8 +130,9 @@ public sealed class StandAsideGift : GiftBehaviour
     {
         if (_placeInWorld is not { } place || (_isSettled && !MustLeave(place)))
             return;
-        var present = _isSettled ? _placeInWorld : null;
+        var present = _isSettled || (_isBehindPeople && _isFoundAtRest) ? _placeInWorld : null;
         _isSettled = true;
+        _isFoundAtRest = true;
         StandInWorld(FindPlace(present));
     }
 
@@ -143,7 +150,7 @@ public sealed class StandAsideGift : GiftBehaviour
         var onGround = _freeGround.Find(_isBehindPeople ? null : present, taken, Gift.IsInRoom);
         var behind =
             Gift.IsInRoom && onGround is { } ground && !_freeGround.ShowsName(ground)
-                ? _behindPeople.Find(_isBehindPeople ? _placeInWorld : null, taken)
+                ? _behindPeople.Find(_isBehindPeople ? present : null, taken)
                 : null;
         _isBehindPeople = behind != null;
         _people = _behindPeople.MiddleOfPeople;
