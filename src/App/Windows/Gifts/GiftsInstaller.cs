@@ -9,6 +9,7 @@ public static class GiftsInstaller
         container.Bind<GiftMasterFlow>().Single();
         container.Bind<SarnetGiftSync>().Single();
         container.Bind<FreeGround>().Single();
+        container.Bind<PlacesBehindPeople>().Single();
         container.Bind<StandPlaces>().Single();
         container.Bind<GiftErrorLog>().Transient();
         container.Bind<GiftTextRepository>().Transient();

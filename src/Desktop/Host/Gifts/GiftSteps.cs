@@ -76,6 +76,22 @@ internal static class GiftSteps
             }
         );
 
+    /// <summary>This many names on gifts are whole in the picture, none before a face or another name.</summary>
+    [Step("gift-names-whole")]
+    public static Task NamesWhole(Journey journey, int wanted) =>
+        Until(
+            journey,
+            "A name is cut off, or lies over a face or another name.",
+            () =>
+            {
+                var names = SeenThings.FindGiftTexts().ToList();
+                var covered = FacesOnScreen.FindBare().Concat(names).ToList();
+                return names.Count == wanted
+                    && names.TrueForAll(name => name is { X: >= 0, Y: >= 0 } && name.Max.X <= App.Screen.Width && name.Max.Y <= App.Screen.Height)
+                    && names.TrueForAll(name => covered.Count(other => other.Overlaps(name)) == 1);
+            }
+        );
+
     /// <summary>The middle of such a gift is in the picture, whatever the user looks at.</summary>
     [Step("gift-in-picture")]
     public static Task InPicture(Journey journey, float giftId) =>

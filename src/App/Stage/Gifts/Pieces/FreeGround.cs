@@ -33,7 +33,7 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
     private const float HalfWidth = 0.3f;
 
     /// <summary>Where the name is. A camera that looks down sees it nearer to the picture's edge than the ground below it.</summary>
-    private const float HeightOfName = 0.85f;
+    public const float HeightOfName = 0.85f;
     private const float HalfName = 0.2f;
 
     /// <summary>Where all other places are taken, a stand is so far behind another, and so much higher, that both names are read.</summary>
@@ -45,7 +45,7 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
     private const int MaxCovered = 1;
 
     /// <summary>Wider things are ground.</summary>
-    private const float MaxFurnitureWidth = 4;
+    public const float MaxFurnitureWidth = 4;
 
     /// <summary>How far an owner who rests, or their camera, moves between two looks.</summary>
     private const float MaxUnrest = 0.2f;
@@ -93,6 +93,13 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
         return (isInRoom ? IsObstructed(place) : Vector3.Distance(place, FeetOf(owner)) > MaxDistance)
             || (isBeforeCamera && DistanceFromSight(eye, face, place) < HalfWidth && Distance(eye, place) < Distance(eye, face));
     }
+
+    /// <summary>Whether the owner sees the whole name of a stand there, and everybody's face.</summary>
+    public bool ShowsName(Vector3 place) =>
+        cameras.GetMainCamera() is { } camera
+        && IsWhole(place + HeightOfName * Vector3.UnitY, HalfName, camera)
+        && !IsBehindFurniture(place, camera)
+        && !HidesAnybody(place, camera.Owner.Position);
 
     /// <param name="present">Where it stands, and stays unless another place is better.</param>
     /// <param name="taken">Where other stands are.</param>
@@ -152,9 +159,9 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
     private static Vector3? FindGround(Vector3 place, uint layers) =>
         App.Physics.Cast(new Ray(place + Vector3.UnitY * StepHeight, -Vector3.UnitY), out var hit, StepHeight + MaxDepth, layers) ? hit.Point : null;
 
-    private static Vector3 FeetOf(AvatarModerator person) => person.CharacterView.GetFeet() ?? person.Owner.Position;
+    public static Vector3 FeetOf(AvatarModerator person) => person.CharacterView.GetFeet() ?? person.Owner.Position;
 
-    private static Vector3 HeadOf(AvatarModerator person) => person.CharacterView.GetTransform(Bone.Head)?.Position ?? person.Owner.Position;
+    public static Vector3 HeadOf(AvatarModerator person) => person.CharacterView.GetTransform(Bone.Head)?.Position ?? person.Owner.Position;
 
     private static float Distance(Vector3 one, Vector3 other) => ((one - other) with { Y = 0 }).Length();
 

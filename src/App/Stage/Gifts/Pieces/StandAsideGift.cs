@@ -12,6 +12,9 @@ public sealed class StandAsideGift : GiftBehaviour
     private const float StepAsideSpeed = 0.8f;
     private const float SinkSpeed = 1.5f;
 
+    /// <summary>How far people who rest, or their middle, move between two looks.</summary>
+    private const float MaxUnrest = 0.1f;
+
     [Authored]
     private readonly List<SceneObject> _pieces = [];
 
@@ -21,6 +24,9 @@ public sealed class StandAsideGift : GiftBehaviour
 
     [Inject]
     private readonly FreeGround _freeGround;
+
+    [Inject]
+    private readonly PlacesBehindPeople _behindPeople;
 
     [Inject]
     private readonly StandPlaces _standPlaces;
@@ -39,6 +45,15 @@ public sealed class StandAsideGift : GiftBehaviour
 
     /// <summary>Whether its place was still the best when the view rested. From then on it stays while people walk and the view turns.</summary>
     private bool _isSettled;
+
+    /// <summary>Whether it stands behind people in a room whose seat fills the picture.</summary>
+    private bool _isBehindPeople;
+
+    /// <summary>Whether it has looked for its place since the view rests. Heads sway, so the best place behind them is never quite the same again.</summary>
+    private bool _isFoundAtRest;
+
+    /// <summary>Where they were when it found its place.</summary>
+    private Vector3 _people;
 
     /// <summary>When it began to come down there, as an age of the gift.</summary>
     private float _sinksSince;
@@ -98,7 +113,10 @@ public sealed class StandAsideGift : GiftBehaviour
         if (Gift.IsViewer)
             StandInWorld(Gift.SentPosition);
         else if (_placeInWorld is null)
+        {
+            _isFoundAtRest = false;
             StandInWorld(FindPlace());
+        }
         if (_placeInWorld is not { } inWorld)
             return (Owner.LocalPosition with { Y = 0 }, Quaternion.Identity, SizeInWorld);
         var place = Vector3.Transform(inWorld, Gift.AvatarStage.WorldToLocal);
@@ -110,19 +128,33 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>It may have come while the view still followed the owner, who had just walked, or had come into the world with all their gifts.</summary>
     private void LookAgain()
     {
-        if (_placeInWorld is not { } place || (_isSettled && !_freeGround.MustLeave(place, Gift.IsInRoom)))
+        if (_placeInWorld is not { } place || (_isSettled && !MustLeave(place)))
             return;
-        var present = _isSettled ? _placeInWorld : null;
+        var present = _isSettled || (_isBehindPeople && _isFoundAtRest) ? _placeInWorld : null;
         _isSettled = true;
+        _isFoundAtRest = true;
         StandInWorld(FindPlace(present));
+    }
+
+    private bool MustLeave(Vector3 place)
+    {
+        var peopleMoved = Gift.IsInRoom && Vector3.Distance(_behindPeople.MiddleOfPeople, _people) > MaxUnrest;
+        return _isBehindPeople ? peopleMoved : _freeGround.MustLeave(place, Gift.IsInRoom) || (peopleMoved && !_freeGround.ShowsName(place));
     }
 
     /// <param name="present">Where it stays unless another place is better.</param>
     private Vector3? FindPlace(Vector3? present = null)
     {
         var others = Owner.Parent!.Children.Select(static gift => gift.Get<StandAsideGift>()).Where(gift => gift != null && gift != this);
-        var taken = others.Select(static gift => gift!._placeInWorld).OfType<Vector3>();
-        return _freeGround.Find(present, [.. taken], Gift.IsInRoom);
+        var taken = others.Select(static gift => gift!._placeInWorld).OfType<Vector3>().ToList();
+        var onGround = _freeGround.Find(_isBehindPeople ? null : present, taken, Gift.IsInRoom);
+        var behind =
+            Gift.IsInRoom && onGround is { } ground && !_freeGround.ShowsName(ground)
+                ? _behindPeople.Find(_isBehindPeople ? present : null, taken)
+                : null;
+        _isBehindPeople = behind != null;
+        _people = _behindPeople.MiddleOfPeople;
+        return behind ?? onGround;
     }
 
     private void StandInWorld(Vector3? place)
