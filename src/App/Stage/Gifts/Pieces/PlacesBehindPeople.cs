@@ -52,6 +52,15 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
         .. from up in (float[])[-1, 0, 1] from side in (float[])[-1, -0.5f, 0, 0.5f, 1] select new Vector2(side, up),
     ];
 
+    /// <summary>Across the picture and up from the lowest place, the best first.</summary>
+    private static readonly Vector2[] Places =
+    [
+        .. from aside in Steps(-MaxAside, MaxAside)
+        from above in Steps(0, MaxAbove)
+        orderby above + Aside * Math.Abs(aside)
+        select new Vector2(aside, above),
+    ];
+
     private readonly List<MeshRenderer> _covering = [];
 
     /// <summary>Where the owner and those beside them are, so that others notice when somebody has come, left or sat down.</summary>
@@ -118,15 +127,6 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
                 && !IsCovered(stand, camera);
         }
     }
-
-    /// <summary>Across the picture and up from the lowest place, the best first.</summary>
-    private static readonly Vector2[] Places =
-    [
-        .. from aside in Steps(-MaxAside, MaxAside)
-        from above in Steps(0, MaxAbove)
-        orderby above + Aside * Math.Abs(aside)
-        select new Vector2(aside, above),
-    ];
 
     private static IEnumerable<float> Steps(float first, float last) =>
         Enumerable.Range(0, 1 + (int)MathF.Round((last - first) / Step)).Select(index => first + index * Step);
