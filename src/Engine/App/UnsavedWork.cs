@@ -60,6 +60,9 @@ public sealed class UnsavedWork
         }
     }
 
+    /// <summary>Puts aside what has only come after <see cref="PutAside"/>.</summary>
+    public void Keep(object work) => _putAside.Add((work, false));
+
     /// <summary>Returns once what was put aside last in this class; null if there is nothing.</summary>
     public T? TakeUp<T>()
         where T : class

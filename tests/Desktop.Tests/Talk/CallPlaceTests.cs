@@ -51,6 +51,32 @@ public sealed class CallPlaceTests
         Assert.False(call.Rect.OnScreen().Overlaps(face.Rect.OnScreen()));
     }
 
+    [Fact]
+    public void A_call_stays_over_buttons_that_come_under_it_and_makes_way_for_a_question_once_the_hand_rests()
+    {
+        using var app = TestApp.Start();
+        var window = new SceneObject("Canvas").Add<Canvas>().Owner;
+        app.Frames();
+        var call = Add(window, Top, Vector2.Zero, new Vector2(260, 50));
+        call.Add<CallPlace>().Choose();
+        app.Frames();
+        var place = call.Rect.Position;
+
+        var page = Add(window, Top, Vector2.Zero, new Vector2(window.Rect.Area.Width, 200));
+        page.Add<Image>();
+        page.Add<Button>();
+        page.Add<BackKeyTarget>();
+        app.Seconds(3);
+        Assert.Equal(place, call.Rect.Position);
+
+        app.Tap(new Vector2(10, 10));
+        page.Add<DialogFrame>();
+        app.Seconds(0.9f);
+        Assert.Equal(place, call.Rect.Position);
+        app.Seconds(2);
+        Assert.False(call.Rect.OnScreen().Overlaps(page.Rect.OnScreen()));
+    }
+
     private static void Dim(SceneObject canvas)
     {
         var veil = Add(canvas, Top, Vector2.Zero, canvas.Rect.Area.Size);

@@ -151,8 +151,9 @@ internal sealed class FrontPage : HostScreen
         Show();
         Owner.SiblingIndex = 0; // below any screen that the same event opens
         Fill();
-        // Who is on air now stands near the top.
-        _page.Fraction = Vector2.UnitY;
+        // Who is on air now stands near the top. After a call, the user finds the page as they left it, and can call again.
+        if (!VosselLaunchOption.MatchType(Host.LaunchOption))
+            _page.Fraction = Vector2.UnitY;
         Host.RefreshProfileAsync().Forget();
     }
 

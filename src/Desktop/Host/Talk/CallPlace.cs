@@ -2,8 +2,7 @@ namespace Tesmira.Desktop;
 
 /// <summary>
 /// Where a call rings: below the buttons at the top of the window, or while a face, a question or a sheet is there, where it covers least. It
-/// may lie over other buttons and texts. While it rings, it looks for its place again when another window or question opens, and never moves away from a
-/// hand.
+/// may lie over other buttons and texts. While it rings, it only moves if what has opened brings a face or a question under it, and never away from a hand.
 /// </summary>
 internal sealed class CallPlace : Component
 {
@@ -54,10 +53,11 @@ internal sealed class CallPlace : Component
         var isAtRest = open == _seen;
         _seen = open;
         var isAimedAt = Aim.Look();
-        if (open == _placedOver || !isAtRest || isAimedAt)
+        // Whoever clicks may go on to the call, and must find it where they saw it.
+        if (open == _placedOver || !isAtRest || isAimedAt || Interruption.IsPressing)
             return;
-        // Where it is in nobody's way, it stays, or it would jump with each prize of a draw. An avatar that still loads may come there later.
-        if (CoverOf(FindAll()) > 0)
+        // Over buttons and texts it stays, or it would jump with each prize of a draw. An avatar that still loads may come there later.
+        if (CoverOf(SeenThings.FindFacesAndQuestions(Owner)) > 0)
             Move();
     }
 

@@ -61,9 +61,12 @@ public sealed class ClosetOffers : Component
 
     private bool IsGachaLaunch => GachaLaunchOption.MatchType(_appDataHolder.LaunchOption);
 
+    /// <summary>Whether a draw or the question after it goes on here, such as after a call. Samples would mix with what the user has won.</summary>
+    private bool GoesOn => _paidDraws.IsAnyUnderWay || _wornPrizes.InQuestion.Count > 0;
+
     /// <summary>The items that the avatar wears when the closet opens.</summary>
     public IReadOnlyList<IPartsSetIdAndColor> AutoTryOnList =>
-        _closetService.IsModeGacha ? _gachaService.GetAutoTryOnList()
+        _closetService.IsModeGacha ? (GoesOn ? [] : _gachaService.GetAutoTryOnList())
         : _closetService.IsModeAvatarShop ? _avatarShopService.GetAutoTryOnList()
         : [];
 

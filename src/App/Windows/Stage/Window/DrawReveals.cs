@@ -34,6 +34,9 @@ public sealed class DrawReveals : Component
     private readonly RoomService _roomService;
 
     [Inject]
+    private readonly VosselService _vosselService;
+
+    [Inject]
     private readonly AppLifecycleService _appLifecycleService;
 
     private readonly AsyncLock _revealing = new();
@@ -51,9 +54,13 @@ public sealed class DrawReveals : Component
     /// <summary>The user can use the interface until the gift has been downloaded.</summary>
     private bool IsGiftLate => _liveGifts.IsRevealing && Owner.Require<ScreenTouchObserver>().Enabled;
 
+    /// <summary>Whether the view has closed since the draw, and may be open again for a call. The reveal waits for the next visit to the gacha.</summary>
+    private bool IsAway => _avatarPresenter.IsSuspended || _vosselService.IsActive;
+
     /// <summary>Plays a draw as a gift, after the draws before it. Interface and gestures are off meanwhile.</summary>
     /// <param name="showResult">Shows the items with the gift; not awaited beyond the gift's end.</param>
-    public Task ShowGachaResultAsync(int itemCount, Func<GiftController, CancellationToken, Task> showResult)
+    /// <param name="closing">Cancelled when the view closes. From then on, the interface belongs to what opens next.</param>
+    public Task ShowGachaResultAsync(int itemCount, Func<GiftController, CancellationToken, Task> showResult, CancellationToken closing = default)
     {
         _gachaEffects = ShowAfterAsync(_gachaEffects);
         return _gachaEffects;
@@ -62,12 +69,13 @@ public sealed class DrawReveals : Component
         {
             await Task.WhenAny(previous);
             Lifetime.ThrowIfCancellationRequested();
+            closing.ThrowIfCancellationRequested();
             _liveGifts.IsRevealing = true;
             SetTouchable(false);
             try
             {
                 if (itemCount > 0)
-                    await SpawnGachaEffectAndShowResultAsync(itemCount, showResult);
+                    await SpawnGachaEffectAndShowResultAsync(itemCount, showResult, closing);
             }
             finally
             {
@@ -102,21 +110,31 @@ public sealed class DrawReveals : Component
 
     private async Task RevealInTurnAsync(GachaResultHolder draw)
     {
+        var isDue = true;
         using (_paidDraws.HoldUnderWay(draw.RequestId))
-        using (var due = Disposable.Combine(_due.Increment(), App.UnsavedWork.ReportStep(PutAside)))
+        using (var due = Disposable.Combine(_due.Increment(), App.UnsavedWork.ReportStep(PutAside), Disposable.Create(() => isDue = false)))
+        {
             await _revealing.RunAsync(_ => RevealAsync(draw, due), Lifetime);
+            // The response has come after the user had left, such as for a call.
+            if (isDue && IsAway && PutAside() is { } interrupted)
+                App.UnsavedWork.Keep(interrupted);
+        }
         // When the program quits in the middle of a reveal, nobody can be asked any more what stays on.
         Lifetime.ThrowIfCancellationRequested();
         _gachaService.NotifyRevealed();
 
-        InterruptedDraw? PutAside() => draw.AvatarGachaResult is { } result ? new InterruptedDraw(result) : null;
+        InterruptedDraw? PutAside()
+        {
+            isDue = false;
+            return draw.AvatarGachaResult is { } result ? new InterruptedDraw(result) : null;
+        }
     }
 
     /// <summary>A reveal that is cut short loses nothing: the prizes are owned, and an exchange is offered at the next visit.</summary>
     /// <param name="due">Is disposed when it begins.</param>
     private async Task RevealAsync(GachaResultHolder draw, IDisposable due)
     {
-        if (_avatarPresenter.IsSuspended)
+        if (IsAway)
             return;
         using var end = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
         using var closing = _appLifecycleService.OnClosing.Subscribe(_ => end.Cancel());
@@ -126,7 +144,7 @@ public sealed class DrawReveals : Component
             // afterwards: the user waits to open the capsule, and a tap that was meant for something else does no harm there.
             await App.Frame.Until(static () => !App.Ui.HidesScene && !Interruption.HasToWait, end.Token);
             await WaitForStageAsync(end.Token);
-            await ShowGachaResultAsync(draw.RarityItems.Count, ShowAsync);
+            await ShowGachaResultAsync(draw.RarityItems.Count, ShowAsync, end.Token);
             if (draw.AvatarGachaResult is not { BonusItems: { Count: > 0 } bonuses })
                 return;
             // The user may be answering whether to draw again.
@@ -156,7 +174,11 @@ public sealed class DrawReveals : Component
         await App.Frame.Until(static () => App.Scene.Get<RoomSplashView>() == null, cancellationToken);
     }
 
-    private async Task SpawnGachaEffectAndShowResultAsync(int itemCount, Func<GiftController, CancellationToken, Task> showResult)
+    private async Task SpawnGachaEffectAndShowResultAsync(
+        int itemCount,
+        Func<GiftController, CancellationToken, Task> showResult,
+        CancellationToken closing
+    )
     {
         // Interrupts decorating the room, during which gifts wait: this one would wait with the interface disabled.
         _wasDecorating |= _roomService.IsBuildMode.Value;
@@ -169,9 +191,15 @@ public sealed class DrawReveals : Component
         var spawning = _giftManager.Spawn(GiftMotion.CreateForGacha(_liveGifts.GachaCountInMedia), waitOnlyLoadGift: false, spawnToken);
 
         // If the gift's download takes longer, the user can use the interface meanwhile.
-        if (!await spawning.Within(GachaEffectTimeoutSeconds, spawnToken))
+        if (!await spawning.Within(GachaEffectTimeoutSeconds, spawnToken) && !closing.IsCancellationRequested)
             SetTouchable(true);
         var gift = await spawning;
+        if (closing.IsCancellationRequested)
+        {
+            if (gift != null)
+                gift.DestroyForce();
+            return;
+        }
         SetTouchable(false);
         _liveGifts.CountGacha(itemCount);
         if (gift == null)
