@@ -15,6 +15,12 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>How far people who rest, or their middle, move between two looks.</summary>
     private const float MaxUnrest = 0.1f;
 
+    /// <summary>A better place that is nearer than this, in metres, isn't worth the way: heads sway, so the best one is never quite the same again.</summary>
+    private const float LeastWay = 0.3f;
+
+    /// <summary>It stays at least so long, in seconds. Else it would hop about among people who dance.</summary>
+    private const float LeastStay = 8;
+
     [Authored]
     private readonly List<SceneObject> _pieces = [];
 
@@ -43,14 +49,11 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>Its place on the ground, in the scene. Null outside worlds, and until the owner is there.</summary>
     private Vector3? _placeInWorld;
 
-    /// <summary>Whether its place was still the best when the view rested. From then on it stays while people walk and the view turns.</summary>
+    /// <summary>Whether its place was found when the view rested. From then on it stays while people walk and the view turns.</summary>
     private bool _isSettled;
 
     /// <summary>Whether it stands behind people in a room whose seat fills the picture.</summary>
     private bool _isBehindPeople;
-
-    /// <summary>Whether it has looked for its place since the view rests. Heads sway, so the best place behind them is never quite the same again.</summary>
-    private bool _isFoundAtRest;
 
     /// <summary>Where they were when it found its place.</summary>
     private Vector3 _people;
@@ -113,10 +116,7 @@ public sealed class StandAsideGift : GiftBehaviour
         if (Gift.IsViewer)
             StandInWorld(Gift.SentPosition);
         else if (_placeInWorld is null)
-        {
-            _isFoundAtRest = false;
             StandInWorld(FindPlace());
-        }
         if (_placeInWorld is not { } inWorld)
             return (Owner.LocalPosition with { Y = 0 }, Quaternion.Identity, SizeInWorld);
         var place = Vector3.Transform(inWorld, Gift.AvatarStage.WorldToLocal);
@@ -128,12 +128,12 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>It may have come while the view still followed the owner, who had just walked, or had come into the world with all their gifts.</summary>
     private void LookAgain()
     {
-        if (_placeInWorld is not { } place || (_isSettled && !MustLeave(place)))
+        if (_placeInWorld is not { } place || (_isSettled && (Gift.ElapsedTime - _sinksSince < LeastStay || !MustLeave(place))))
             return;
-        var present = _isSettled || (_isBehindPeople && _isFoundAtRest) ? _placeInWorld : null;
+        var found = FindPlace(_isSettled ? place : null);
+        if (found is not { } better || Vector3.Distance(better, place) > LeastWay)
+            StandInWorld(found);
         _isSettled = true;
-        _isFoundAtRest = true;
-        StandInWorld(FindPlace(present));
     }
 
     private bool MustLeave(Vector3 place)
