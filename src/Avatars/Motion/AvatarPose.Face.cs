@@ -37,7 +37,7 @@ public sealed partial class AvatarPose
 
         var face = faceRotation.ToAngles();
         var pitch = camera == null ? 0 : Signed(camera.LocalAngles.X);
-        var turn = new Vector3(Signed(face.X), Signed(face.Y), Signed(face.Z + 0.8f * pitch));
+        var turn = new Vector3(Signed(face.X), Signed(face.Y), Math.Min(Signed(face.Z + 0.8f * pitch), MaxLookUp));
         if (ShouldApplyTracking(ApplyTrackingMask.LowerBody))
             turn.X += 0.75f * Math.Clamp(rootRotationY, -70, 70);
         turn.X = Math.Clamp(turn.X, -100, 100);

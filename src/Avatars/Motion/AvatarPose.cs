@@ -48,6 +48,9 @@ public sealed partial class AvatarPose : IDisposable
     /// <summary>Keeps the avatar in the middle, even when the face moves aside.</summary>
     public bool FreezeAvatarPosition { get; set; }
 
+    /// <summary>How far up the face can turn against the body, in degrees. A body that leans back leaves the neck little of it.</summary>
+    public float MaxLookUp { get; set; } = float.PositiveInfinity;
+
     private SceneObject Root => _bones.Avatar.Transform;
 
     public static bool IsNoTracking(ApplyTrackingMask mask) => (mask & ApplyTrackingMask.FullBody) == 0;

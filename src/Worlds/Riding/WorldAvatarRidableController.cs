@@ -263,6 +263,7 @@ public sealed class WorldAvatarRidableController : IDisposable
         }
         EndAnimations(enableTransition: false);
         _avatar.IgnoreApplyHeelSole = RidableItem!.IgnoreApplyHeelSole;
+        _avatar.MaxLookUp = RidableItem.MaxLookUp;
         // Only the first animation needs a transition: the others start in the pose in which the one before has ended.
         var options = AvatarAnimationAdditionalParameter.Default with
         {
@@ -318,6 +319,7 @@ public sealed class WorldAvatarRidableController : IDisposable
         _isLeaving = false;
         _needResetCamera = false;
         _avatar.IgnoreApplyHeelSole = false;
+        _avatar.MaxLookUp = float.PositiveInfinity;
         // A pose that changed in one frame would throw the hair through the neck.
         EndAnimations(enableTransition: true);
         _player.Owner.Angles = new(0, _player.Owner.Angles.Y, 0);

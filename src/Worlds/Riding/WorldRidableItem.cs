@@ -43,6 +43,10 @@ public sealed class WorldRidableItem : Component
     [Authored]
     public bool IgnoreApplyHeelSole { get; set; }
 
+    /// <summary>How far up riders can turn their faces against their bodies, in degrees: little where they lean back against something.</summary>
+    [Authored]
+    public float MaxLookUp { get; set; } = float.PositiveInfinity;
+
     [Authored]
     public Sprite? EntryButtonImage { get; set; }
 

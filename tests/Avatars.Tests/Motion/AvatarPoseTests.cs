@@ -53,6 +53,17 @@ public class AvatarPoseTests
     }
 
     [Fact]
+    public void Who_leans_back_looks_up_only_a_little_and_down_as_far_as_ever()
+    {
+        using var avatar = new TestAvatar();
+        avatar.Pose.MaxLookUp = 10;
+        Follow(avatar, Vector3.Zero, new Vector3(0, 0, 50));
+        Assert.Equal((10, 0), (Angles(avatar, "Head").Z, Angles(avatar, "Neck").Z));
+        Follow(avatar, Vector3.Zero, new Vector3(0, 0, -40));
+        Assert.Equal((330, 350), (Angles(avatar, "Head").Z, Angles(avatar, "Neck").Z));
+    }
+
+    [Fact]
     public void An_added_rotation_is_applied_once_whether_or_not_the_animation_moves_the_bone()
     {
         using var avatar = new TestAvatar();

@@ -107,6 +107,12 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         set => _avatarPose?.IgnoreApplyHeelSole = value;
     }
 
+    /// <summary>How far up the face can turn against the body, in degrees.</summary>
+    public float MaxLookUp
+    {
+        set => _avatarPose?.MaxLookUp = value;
+    }
+
     /// <summary>Keeps the avatar in the middle, even when the face moves aside.</summary>
     public bool FreezeAvatarPosition
     {
