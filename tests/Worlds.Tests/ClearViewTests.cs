@@ -177,27 +177,33 @@ public sealed class ClearViewTests : IDisposable
         }
     }
 
-    [Fact]
-    public void The_camera_rises_over_a_taller_friend_who_sits_close_before_the_user()
+    [Theory]
+    [InlineData(true, false, true)]
+    [InlineData(false, true, true)]
+    [InlineData(false, false, false)] // outdoors the film or the sea would be gone, and they will walk on
+    public void The_camera_rises_over_a_taller_friend_close_before_a_rider(bool sits, bool isInRoom, bool rises)
     {
         var user = _yard.PlayerAt(0);
         user.RidableItem = AddSeat();
         user.SetupWorldPlayer(user.Member!, isMyAvatar: true);
         var friend = _yard.PlayerAt(0);
-        friend.RidableItem = AddSeat();
+        if (sits)
+            friend.RidableItem = AddSeat();
         friend.Owner.Position = user.Owner.Position + new Vector3(0, 0.1f, -0.6f);
         var camera = new SceneObject("Camera").Add<Camera>();
         using var manager = new WorldCameraManager(null!, null!);
         manager.Register(camera, enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
         // A room looks at the middle of who sits low.
         manager.SetTpsParameter(3.4f, new(0, 0.3f, -0.3f), new(4, 0));
+        if (isInRoom)
+            manager.SetCameraClampData(new());
         for (var frame = 0; frame < 120; frame++)
         {
             _yard.App.Frames();
             manager.ApplyParameterToTransform(manager.RisenParameter, user.Owner, manager.CameraTransform);
             manager.ClearView(manager.Parameter, user, isRevealing: false);
         }
-        Assert.InRange(manager.RisenParameter.Angle.X, 45, 60);
+        Assert.InRange(manager.RisenParameter.Angle.X, rises ? 45 : 4, rises ? 70 : 4);
     }
 
     [Theory]

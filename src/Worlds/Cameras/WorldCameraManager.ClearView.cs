@@ -185,8 +185,8 @@ public sealed partial class WorldCameraManager
             {
                 var eye = _lookAt + _distance * OutwardAt(Lifted(Parameter.Angle, lift));
                 return !_clearView.FindBefore(player, eye, Camera.Owner.Right).Any(seat.Contains)
-                    && !FindFriendsBefore(player, eye).Any()
-                    && FindFriendBehind(player, eye, NextSeatDistance) == null;
+                    && !FindFriendsBefore(player, eye).Any(RisesFor)
+                    && !FindFriendsBehind(player, eye, NextSeatDistance).Any(RisesFor);
             });
             if (best == _liftGoal)
                 _lastGoodLift = App.Time.Now;
@@ -196,6 +196,12 @@ public sealed partial class WorldCameraManager
         }
         _lift = float.Lerp(_lift, _liftGoal, Math.Min(1, App.Time.Delta * LiftRate));
     }
+
+    /// <summary>
+    /// Outdoors a seat has a view, such as a film or the sea, which would be gone from above. It stays when a friend steps up, who will walk on; only who
+    /// sits there, too, is looked over.
+    /// </summary>
+    private bool RisesFor(WorldPlayer friend) => IsUseClampData || friend.RidableItem != null;
 
     /// <summary>
     /// Whoever stands still behind a friend is seen beside them soon, and so is a friend with whom they talk. So is who stands with a wall right
@@ -241,7 +247,7 @@ public sealed partial class WorldCameraManager
             return user.Owner.Position - before.Owner.Position;
         if (Chosen != null || IsTooNear(user))
             return null;
-        return FindFriendBehind(user, eye, TalkDistance) is { } behind ? behind.Owner.Position - user.Owner.Position : null;
+        return FindFriendsBehind(user, eye, TalkDistance).FirstOrDefault() is { } behind ? behind.Owner.Position - user.Owner.Position : null;
     }
 
     /// <summary>How far the camera could be if the view were turned so far.</summary>
@@ -257,11 +263,11 @@ public sealed partial class WorldCameraManager
         return App.Scene.GetAll<WorldPlayer>().Where(friend => friend != shown && !friend.IsWalking && IsBefore(friend, eye, face));
     }
 
-    /// <summary>Whose face the user hides.</summary>
+    /// <summary>Whose faces the user hides.</summary>
     /// <param name="maxDistance">From the user.</param>
-    private WorldPlayer? FindFriendBehind(WorldPlayer user, Vector3 eye, float maxDistance) =>
+    private IEnumerable<WorldPlayer> FindFriendsBehind(WorldPlayer user, Vector3 eye, float maxDistance) =>
         FindPeople()
-            .FirstOrDefault(friend =>
+            .Where(friend =>
                 friend != user
                 && !friend.IsWalking
                 && Vector3.Distance(friend.Owner.Position, user.Owner.Position) < maxDistance
