@@ -51,8 +51,8 @@ public sealed class DrawReveals : Component
     /// <summary>Whether the user was decorating their room when they drew, and goes on with that afterwards.</summary>
     private bool _wasDecorating;
 
-    /// <summary>The user can use the interface until the gift has been downloaded.</summary>
-    private bool IsGiftLate => _liveGifts.IsRevealing && Owner.Require<ScreenTouchObserver>().Enabled;
+    /// <summary>The user can use the interface until the gift has been downloaded, perhaps one that they drew before the view last closed.</summary>
+    private bool IsGiftLate => !_gachaEffects.IsCompleted && Owner.Require<ScreenTouchObserver>().Enabled;
 
     /// <summary>Whether the view has closed since the draw, and may be open again for a call. The reveal waits for the next visit to the gacha.</summary>
     private bool IsAway => _avatarPresenter.IsSuspended || _vosselService.IsActive;
