@@ -195,7 +195,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
         var shoulders = heads.Min(static head => head.Y) - HeightOfHead;
         var steps = (int)((picture.Width - 2 * halfWidth) / StepAcross);
         var free = Enumerable
-            .Range(0, steps + 1)
+            .Range(1, Math.Max(0, steps - 1)) // the name is a little wider than its board
             .Select(step => picture.X + halfWidth + step * StepAcross)
             .Where(x => Math.Abs(x) >= halfWidth + HalfScroll)
             .Select(x => new Vector2(
