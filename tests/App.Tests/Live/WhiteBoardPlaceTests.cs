@@ -51,7 +51,7 @@ public sealed class WhiteBoardPlaceTests
         board.SetMessageReceiver(new LiveWhiteBoardMessage(wanted + way * window.Area.Width / window.OnScreen().Width, "Over here"));
         Assert.True(FacesOnScreen.Find().Single().Overlaps(board.Owner.Rect.OnScreen()));
         view.App.Seconds(2);
-// Hair sways a little behind its edge.
+        // Hair sways a little behind its edge.
         Assert.False(FacesOnScreen.Find(withHats: true).Single().Overlaps(board.Owner.Rect.OnScreen(), -6), "It covers the hair.");
     }
 
