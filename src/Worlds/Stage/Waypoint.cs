@@ -102,7 +102,9 @@ public sealed class Waypoint : Component
             .Interval(ReachInterval)
             .Subscribe(_ =>
             {
-                IsUseful = _stage != null && _stage.CanWalk && !_shortsCamera.EnableShortsCamera.Value && !_cameraManager.IsWatching;
+                // Nothing lies over a film, but whoever sits before it is told when the friend has gone.
+                var isFree = StaysPut || !_cameraManager.IsWatching;
+                IsUseful = _stage != null && _stage.CanWalk && !_shortsCamera.EnableShortsCamera.Value && isFree;
                 var friend = HidesInSight && Target != null ? Target.Get<WorldPlayer>() : null;
                 _isAtCamera = friend != null && _cameraManager.IsTooNear(friend);
                 _isFriendHidden = friend != null && (_cameraManager.FindPersonBefore(friend) != null || _cameraManager.IsBehindThing(friend));

@@ -38,7 +38,7 @@ public sealed class FreeGround(MainCameraService cameras, AvatarManagerService a
 
     /// <summary>Where all other places are taken, a stand is so far behind another, and so much higher, that both names are read.</summary>
     private const float BehindAnother = 0.08f;
-    private const float AboveAnother = 0.18f;
+    private const float AboveAnother = 0.25f;
 
     /// <summary>Points of a stand, from its middle on the ground: across the picture, and up. Whatever covers two of them hides it.</summary>
     private static readonly Vector2[] Shape = [new(0.15f, 0.3f), new(-0.15f, 0.3f), new(0.15f, 0.8f), new(-0.15f, 0.8f)];
