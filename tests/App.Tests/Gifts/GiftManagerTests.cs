@@ -698,44 +698,40 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void In_a_room_a_stand_stays_until_it_hides_the_owner_and_then_finds_the_only_floor_without_furniture()
+    public void In_a_room_a_stand_is_behind_people_who_sway_until_it_hides_somebody_or_something_hides_its_name()
     {
         using var view = Start();
+        Engine.App.Screen.SetSize(540, 960);
         GoOnAir();
         _view.Get<AvatarManagerService>().Register(new OwnAvatars(Avatar));
         var feet = Avatar.CharacterView.GetFeet()!.Value;
         Engine.App.Scene.GetAll<Camera>().Single(static camera => camera.Main).Owner.Position = feet + new Vector3(0, 1.4f, 4);
-        AddBlock(LayerValue.WorldStageLayer, new(0, -1, 0), new(20, 2, 20));
-        AddBlock(LayerValue.MultiGameLayer, new(-2, 0.2f, 0), new(5, 0.4f, 9)); // a low table, up to 0.5 m beside the owner
-        AddBlock(LayerValue.MultiGameLayer, new(6.5f, 0.5f, 0), new(9, 1, 9));
         _view.App.Seconds(0.1f);
 
-        var ground = _view.Get<FreeGround>();
-        var hidesOwner = feet + new Vector3(0, 0, 2);
-        Assert.True(ground.MustLeave(hidesOwner, isInRoom: true));
-        Assert.False(ground.MustLeave(feet + new Vector3(0, 0, 5), isInRoom: true)); // behind the camera
-        Assert.False(ground.MustLeave(feet + new Vector3(3, 0, -5), isInRoom: true));
-        Assert.True(ground.MustLeave(feet + new Vector3(-3, 0, 0), isInRoom: true)); // where the table is now
-        var place = ground.Find(hidesOwner, [], isInRoom: true)!.Value - feet;
-        Assert.InRange(place.X, 0.7f, 1.8f);
-        Assert.Equal(0, place.Y, 0.02f);
+        var places = _view.Get<PlacesBehindPeople>();
+        Assert.False(places.MayStay(feet + new Vector3(0, 0, 2), [])); // before the owner
+        Assert.False(places.MayStay(feet + new Vector3(0, 0, 5), [])); // behind the camera
+        var place = places.Find(null, [])!.Value;
+        Assert.True(place.Z < feet.Z, $"It stands before the owner, at {place - feet}.");
+        var second = places.Find(null, [place])!.Value;
+        Assert.True(Math.Abs(second.X - place.X) > 0.4f, $"One stands at {place - feet} and hides another at {second - feet}.");
+        foreach (var sway in (float[])[0.1f, -0.2f, 0.1f])
+        {
+            Avatar.Owner.Position += sway * Vector3.UnitX;
+            _view.App.Frames(2);
+            Assert.True(places.MayStay(place, [second]));
+        }
 
         // A headboard, for example, which has no collider.
         var board = new SceneObject("Board")
         {
             Layer = LayerValue.MultiGameLayer,
-            Position = feet + place + new Vector3(0, 0.5f, 0.4f),
-            LocalScale = new(0.7f, 1, 0.05f),
+            Position = place + new Vector3(0, 0.5f, 0.4f),
+            LocalScale = new(0.5f, 1, 0.05f),
         };
         board.Add<MeshRenderer>().Mesh = Engine.App.Assets.Load<Mesh>("Engine/Cube");
-        var beside = ground.Find(feet + place, [], isInRoom: true)!.Value - feet;
-        Assert.True(Vector3.Distance(beside, place) > 0.2f, $"It stays behind the board, at {beside}.");
-
-        void AddBlock(int layer, Vector3 middle, Vector3 size)
-        {
-            var block = new SceneObject("Block") { Layer = layer, Position = feet + middle };
-            block.Add<BoxCollider>().Size = size;
-        }
+        Assert.False(places.MayStay(place, []));
+        Assert.True(Vector3.Distance(places.Find(place, [])!.Value, place) > 0.2f, "It stays behind the board.");
     }
 
     [Fact]

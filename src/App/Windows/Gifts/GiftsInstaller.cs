@@ -8,7 +8,6 @@ public static class GiftsInstaller
         container.Bind<GiftManagerService>().Single();
         container.Bind<GiftMasterFlow>().Single();
         container.Bind<SarnetGiftSync>().Single();
-        container.Bind<FreeGround>().Single();
         container.Bind<PlacesBehindPeople>().Single();
         container.Bind<StandPlaces>().Single();
         container.Bind<GiftErrorLog>().Transient();

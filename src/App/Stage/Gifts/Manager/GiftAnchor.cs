@@ -10,9 +10,6 @@ public sealed class GiftAnchor : Component
     /// <summary>The top and both ends of the largest thing that hangs behind the owner, a rainbow.</summary>
     public static readonly Vector3[] Behind = [new(0, 2.6f, -2.2f), new(1.2f, 1.5f, -2.2f), new(-1.2f, 1.5f, -2.2f)];
 
-    /// <summary>The corners of the quad that shows it.</summary>
-    private static readonly Vector3[] Film = [new(-0.5f, -0.5f, 0), new(-0.5f, 0.5f, 0), new(0.5f, -0.5f, 0), new(0.5f, 0.5f, 0)];
-
     /// <summary>
     /// Only matters in worlds: whether it stands on the ground there and faces the camera, as the stage does. Else it is at the owner's chest and turns
     /// with the owner.
@@ -97,18 +94,8 @@ public sealed class GiftAnchor : Component
     /// <summary>Who watches a film may have the owner behind them, or between them and the film. Then it would be out of the picture, or over the film.</summary>
     private bool IsWellSeenBehindOwner(Camera camera)
     {
-        var place = AreaOf(Behind, Owner, camera);
+        var place = FilmsOnScreen.AreaOf(Behind, Owner, camera);
         return camera.IsInPicture(camera.ToScreen(_giftManager.HostChest))
-            && !App
-                .Scene.GetAll<MediaOutput>()
-                .Any(film => camera.ToScreen(film.Owner.Position).Z > 0 && place.Overlaps(AreaOf(Film, film.Owner, camera)));
-    }
-
-    private static Rect AreaOf(Vector3[] points, SceneObject thing, Camera camera)
-    {
-        var seen = Array.ConvertAll(points, point => camera.ToScreen(Vector3.Transform(point, thing.LocalToWorld)).AsVector2());
-        var min = seen.Aggregate(Vector2.Min);
-        var size = seen.Aggregate(Vector2.Max) - min;
-        return new(min.X, min.Y, size.X, size.Y);
+            && !FilmsOnScreen.Find(camera).Any(film => place.Overlaps(film));
     }
 }

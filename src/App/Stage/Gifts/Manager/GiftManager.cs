@@ -43,7 +43,7 @@ public sealed partial class GiftManager : Component
     private readonly RoomService _roomService;
 
     [Inject]
-    private readonly FreeGround _freeGround;
+    private readonly PlacesBehindPeople _behindPeople;
 
     [Inject]
     private readonly Container _container;
@@ -98,7 +98,7 @@ public sealed partial class GiftManager : Component
     public bool IsInRoom => _isRoomMode;
 
     /// <summary>Again and again while the owner and the view of them rest. While a room loads, nobody has taken their place in it yet.</summary>
-    public Observable<Unit> OwnerRests => _freeGround.OwnerRests.Where(_ => !_roomService.ShouldShowSplash.CurrentValue);
+    public Observable<Unit> OwnerRests => _behindPeople.OwnerRests.Where(_ => !_roomService.ShouldShowSplash.CurrentValue);
 
     public Vector3 HostChest
     {

@@ -83,7 +83,16 @@ public sealed partial class GiftController
     }
 
     private bool IsCutOff(Vector3 place) =>
-        _mainCameraService.GetMainCamera() is { } camera && FreeGround.ShowsGifts(camera) && !FreeGround.IsWhole(InScene(place), CloudRadius, camera);
+        _mainCameraService.GetMainCamera() is { } camera && PlacesBehindPeople.ShowsGifts(camera) && !IsWhole(InScene(place), camera);
+
+    /// <summary>Whether neither the left nor the right edge of the picture cuts off a cloud there.</summary>
+    private static bool IsWhole(Vector3 place, Camera camera)
+    {
+        var side = CloudRadius * camera.Owner.Right;
+        return IsInPicture(place - side) && IsInPicture(place + side);
+
+        bool IsInPicture(Vector3 edge) => camera.ToScreen(edge) is { Z: > 0, X: > 0 } point && point.X < camera.PixelSize.X;
+    }
 
     /// <summary>Whether the owner holds something there. Empty hands are free to be anywhere.</summary>
     private bool IsInHand(Vector3 place) =>

@@ -1,17 +1,17 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Where a stand in a room has its name in sight when people and their seat fill the owner's picture: behind them, with the board over the backrest,
-/// beside or above their heads.
+/// Where a stand is in a room or another world: behind the owner and those beside them, with its name whole in the owner's picture, beside or over heads.
 /// </summary>
 public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerService avatars, LiveService live)
 {
-    /// <summary>Half as wide as a board with a name, and half as high.</summary>
+    /// <summary>Where the name is above the lower end of a stand, half as wide as its board, and half as high.</summary>
+    private const float HeightOfName = 0.77f;
     private const float HalfWidth = 0.2f;
     private const float HalfHeight = 0.09f;
 
     /// <summary>From the middle of the name down to where the flowers end.</summary>
-    private const float HeightOfFlowers = 0.5f;
+    private const float HeightOfFlowers = 0.55f;
 
     /// <summary>From the joint of a head to the edge of its hair, and down to the chin.</summary>
     private const float HalfHead = 0.2f;
@@ -20,31 +20,50 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
     /// <summary>Half as wide as a person whose arms hang down.</summary>
     private const float HalfBody = 0.27f;
 
-    /// <summary>What buttons and the title take at the upper edge: a part of the picture's height.</summary>
+    /// <summary>What the title and the buttons take at the upper edge, and the stick with what is above it at the lower one: parts of the picture's height.</summary>
     private const float HeightOfTitle = 0.19f;
-
-    /// <summary>Who is farther away from the owner than this does not sit with them.</summary>
-    private const float MaxDistance = 1.5f;
+    private const float HeightOfStick = 0.35f;
 
     /// <summary>Guests see the same place from a little farther aside: a part of the picture's width that stays free there.</summary>
     private const float Margin = 0.03f;
 
-    /// <summary>From the hindmost head to the stand: beside a head, less will do where a plant, for example, would hide the name.</summary>
-    private static readonly float[] Depths = [0.3f, 0.1f];
+    /// <summary>So much more room, in metres, does a new place have. People sway, and a stand must not hop with them.</summary>
+    private const float RoomToSway = 0.08f;
 
-    /// <summary>From the stand to a wall. In between is room for others.</summary>
-    private const float DistanceToWall = 0.17f;
+    /// <summary>Who is farther away from the owner than this is not with them.</summary>
+    private const float MaxDistance = 1.5f;
 
-    /// <summary>Of two stands where the flowers of one would hide the other's name, that one is so far behind.</summary>
-    private const float DistanceOfRows = 0.05f;
+    /// <summary>A stand that is farther away than this has been left behind.</summary>
+    private const float MaxDistanceOfStand = 4;
 
-    /// <summary>How far the name may be from the middle of the people, and how far above the lowest head.</summary>
+    /// <summary>From the hindmost head to the stand. Where a plant, for example, would hide the name, or a film leaves little room, others will do.</summary>
+    private static readonly float[] Depths = [0.3f, 0.1f, 1];
+
+    /// <summary>From the lowest stand to a wall.</summary>
+    private const float DistanceToWall = 0.2f;
+
+    /// <summary>Higher stands are farther back, by this part of their height. So no flowers hide another's name.</summary>
+    private const float Slope = 0.1f;
+
+    /// <summary>How far the name may be from the middle of the people, and above that of a stand on their floor.</summary>
     private const float MaxAside = 1.4f;
-    private const float MaxAbove = 1.2f;
+    private const float MaxAbove = 1.6f;
     private const float Step = 0.05f;
 
     /// <summary>How much lower a place has to be to be better than one that is nearer to the middle: a part of the distance.</summary>
     private const float Aside = 1.2f;
+
+    /// <summary>Legs are at most so much longer than usual. Who rides may be high above the ground.</summary>
+    private const float MaxDepth = 3;
+
+    private const uint Ground = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldStageLayer | 1u << LayerValue.WorldLayer;
+
+    /// <summary>Wider things are ground.</summary>
+    private const float MaxFurnitureWidth = 4;
+
+    /// <summary>How far an owner who rests, or their camera, moves between two looks.</summary>
+    private const float MaxUnrest = 0.2f;
+    private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.7);
 
     /// <summary>From the middle of the name to its edges.</summary>
     private static readonly Vector2[] PointsOfName =
@@ -61,113 +80,136 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
         select new Vector2(aside, above),
     ];
 
+    /// <summary>What has to do where many stands or much furniture leave little room.</summary>
+    private enum Crowding
+    {
+        StandsApart,
+        NamesApart,
+        BehindLeaves,
+    }
+
     private readonly List<MeshRenderer> _covering = [];
 
-    /// <summary>Where the owner and those beside them are, so that others notice when somebody has come, left or sat down.</summary>
-    public Vector3 MiddleOfPeople => FindHeads() is { Count: > 0 } heads ? Middle(heads) : Vector3.Zero;
+    private IEnumerable<AvatarModerator> People => avatars.GetAvatars().Where(static avatar => avatar.Owner.ActiveInScene);
 
-    /// <param name="present">Where the stand is, and stays while its name is in sight.</param>
+    private AvatarModerator? OwnersAvatar => live.MediaOwnerPumloId.Value is { } id ? avatars.FindAvatar(id) : null;
+
+    /// <summary>Again and again while the owner rests and doesn't turn the view.</summary>
+    public Observable<Unit> OwnerRests =>
+        Observable
+            .Interval(LookInterval)
+            .Select(_ => Look())
+            .Pairwise()
+            .Where(static looks =>
+                looks is { Previous: var (formerFeet, formerEye), Current: var (feet, eye) }
+                && Vector3.Distance(formerFeet, feet) < MaxUnrest
+                && Vector3.Distance(formerEye, eye) < MaxUnrest
+            )
+            .AsUnitObservable();
+
+    /// <summary>Whether gifts are in the picture: not in the closet, nor while decorating.</summary>
+    public static bool ShowsGifts(Camera camera) => (camera.VisibleLayers & LayerValue.GiftLayerMask) != 0;
+
+    /// <summary>How far the ground, or what else it stands on, is below the lower end of a stand of the usual height.</summary>
+    public static float DepthBelow(Vector3 stand)
+    {
+        var flowers = stand + (HeightOfName - HeightOfFlowers) * Vector3.UnitY;
+        return App.Physics.Cast(new Ray(flowers, -Vector3.UnitY), out var hit, MaxDepth, Ground) ? stand.Y - hit.Point.Y : 0;
+    }
+
+    /// <summary>The direction from there to the camera, level.</summary>
+    public Quaternion TurnToCamera(Vector3 place)
+    {
+        var toCamera = cameras.GetMainCamera() is { } camera ? camera.Owner.Position - place : Vector3.UnitZ;
+        return Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(toCamera.X, toCamera.Z));
+    }
+
+    /// <summary>Whether a stand may stay there: near the owner, with its name in sight, and before nobody.</summary>
     /// <param name="taken">Where other stands are.</param>
-    /// <returns>The lower end of the stand, in the scene. Null where no name would be in sight.</returns>
+    public bool MayStay(Vector3 stand, IEnumerable<Vector3> taken) => MayStay(stand, taken, Crowding.NamesApart);
+
+    private bool MayStay(Vector3 stand, IEnumerable<Vector3> taken, Crowding crowding) =>
+        cameras.GetMainCamera() is not { } camera
+        || OwnersAvatar is not { } owner
+        || (Vector3.Distance(stand, FeetOf(owner)) < MaxDistanceOfStand && FindFree([stand], taken, camera, -RoomToSway, crowding) != null);
+
+    /// <param name="present">Where it stays unless another place is better.</param>
+    /// <param name="taken">Where other stands are.</param>
+    /// <returns>The lower end of a stand of the usual height, in the scene. Null while the owner has not come.</returns>
     public Vector3? Find(Vector3? present, IReadOnlyCollection<Vector3> taken)
     {
-        if (cameras.GetMainCamera() is not { } camera || FindHeads() is not { Count: > 0 } heads)
+        if (cameras.GetMainCamera() is not { } camera || OwnersAvatar is not { } owner)
             return null;
-        var eye = camera.Owner.Position;
-        var middle = Middle(heads);
-        var back = Vector3.Normalize((middle - eye) with { Y = 0 });
+        var heads = People.Select(HeadOf).Where(head => Vector3.Distance(head, HeadOf(owner)) < MaxDistance).ToList();
+        var middle = heads.Aggregate(Vector3.Add) / heads.Count;
+        var back = Vector3.Normalize((middle - camera.Owner.Position) with { Y = 0 });
         var right = new Vector3(-back.Z, 0, back.X);
-        var hindmost = heads.Max(head => Vector3.Dot(head - middle, back));
-        var lowest = heads.Min(static head => head.Y) - HalfHead;
-        var people = FindPeopleOnScreen(camera);
-        var others = taken
-            .Select(place => (Place: place, Name: OnScreen(place, HalfHeight, camera), Whole: OnScreen(place, HeightOfFlowers, camera)))
-            .ToList();
-        if (present is { } place && IsFree(place))
-            return place;
-        return (from depth in Depths from step in Places select FindBefore(middle + step.X * right + hindmost * back, lowest + step.Y, depth))
-            .OfType<Vector3>()
-            .Where(IsFree)
-            .Select(place => (Vector3?)PutInRow(place))
-            .FirstOrDefault();
+        var behind = (middle + heads.Max(head => Vector3.Dot(head - middle, back)) * back) with { Y = FeetOf(owner).Y };
+        var places = from depth in Depths from step in Places select PutBehind(step, depth);
+        return FindFree(places, taken, camera, RoomToSway, Crowding.StandsApart)
+            ?? FindFree(places, taken, camera, RoomToSway, Crowding.NamesApart)
+            ?? (present is { } place && MayStay(place, taken, Crowding.BehindLeaves) ? present : null)
+            ?? FindFree(places, taken, camera, 0, Crowding.BehindLeaves)
+            // Where no name would be in sight, it is at least higher than the others.
+            ?? PutBehind(new(0, MaxAbove + taken.Count * 2 * HalfHeight), Depths[0]);
 
-        Vector3 PutInRow(Vector3 stand)
+        Vector3 PutBehind(Vector2 step, float depth)
         {
-            var name = OnScreen(stand, HalfHeight, camera);
-            var whole = OnScreen(stand, HeightOfFlowers, camera);
-            foreach (var other in others)
-            {
-                var distance = Vector3.Dot(other.Place - stand, back);
-                if (name.Overlaps(other.Whole))
-                    stand += Math.Min(0, distance - DistanceOfRows) * back;
-                else if (whole.Overlaps(other.Name))
-                    stand += Math.Max(0, distance + DistanceOfRows) * back;
-            }
-            return stand;
+            var start = behind + step.X * right + step.Y * Vector3.UnitY;
+            var name = start + HeightOfName * Vector3.UnitY;
+            if (App.Physics.Cast(new Ray(name, back), out var wall, depth + DistanceToWall, 1u << LayerValue.WorldStageLayer))
+                depth = Vector3.Distance(name, wall.Point) - DistanceToWall;
+            return start + (depth + Slope * step.Y) * back;
         }
+    }
 
-        // A wall may be right behind the seat.
-        Vector3? FindBefore(Vector3 head, float height, float depth)
-        {
-            var start = head with { Y = height };
-            if (App.Physics.Cast(new Ray(start, back), out var wall, depth + DistanceToWall, 1u << LayerValue.WorldStageLayer))
-                depth = Vector3.Distance(start, wall.Point) - DistanceToWall;
-            return depth > 0 ? start + depth * back - FreeGround.HeightOfName * Vector3.UnitY : null;
-        }
+    /// <param name="spare">How much more room than its own a name needs on each side.</param>
+    private Vector3? FindFree(IEnumerable<Vector3> places, IEnumerable<Vector3> taken, Camera camera, float spare, Crowding crowding)
+    {
+        var size = camera.PixelSize;
+        var picture = new Rect(Margin * size.X, HeightOfStick * size.Y, (1 - 2 * Margin) * size.X, (1 - HeightOfTitle - HeightOfStick) * size.Y);
+        var people = People.SelectMany(person => AreasOf(person, camera)).ToList();
+        var below = crowding == Crowding.StandsApart ? HeightOfFlowers : HalfHeight;
+        var hidden = taken.Select(other => AreaOf(other, below, 0, camera)).Concat(FilmsOnScreen.Find(camera)).ToList();
+        return places.Select(static place => (Vector3?)place).FirstOrDefault(place => IsFree(place!.Value));
 
         bool IsFree(Vector3 stand)
         {
-            var name = OnScreen(stand, HalfHeight, camera);
-            return name.X > Margin * camera.PixelSize.X
-                && name.Max.X < (1 - Margin) * camera.PixelSize.X
-                && name.Y > 0
-                && name.Max.Y < (1 - HeightOfTitle) * camera.PixelSize.Y
-                && !people.Exists(person => person.Overlaps(name))
-                && !others.Exists(other => other.Name.Overlaps(name))
-                && !IsCovered(stand, camera);
+            var name = AreaOf(stand, HalfHeight, 0, camera);
+            var apart = AreaOf(stand, below, 0, camera);
+            var distance = camera.ToScreen(stand).Z;
+            if (distance <= 0 || !picture.Contains(name.Min) || !picture.Contains(name.Max) || hidden.Exists(other => other.Overlaps(apart)))
+                return false;
+            var whole = AreaOf(stand, HeightOfName, spare, camera);
+            var roomy = AreaOf(stand, HalfHeight, spare, camera);
+            return !people.Exists(person => person.Area.Overlaps(person.Distance > distance ? whole : roomy))
+                && (crowding == Crowding.BehindLeaves || !IsCovered(stand, camera));
         }
     }
 
     private static IEnumerable<float> Steps(float first, float last) =>
         Enumerable.Range(0, 1 + (int)MathF.Round((last - first) / Step)).Select(index => first + index * Step);
 
-    private static Vector3 Middle(List<Vector3> heads) => heads.Aggregate(Vector3.Add) / heads.Count;
-
-    /// <summary>Of the owner and of those beside them.</summary>
-    private List<Vector3> FindHeads()
+    private static IEnumerable<(Rect Area, float Distance)> AreasOf(AvatarModerator person, Camera camera)
     {
-        if (live.MediaOwnerPumloId.Value is not { } id || avatars.FindAvatar(id) is not { } owner)
-            return [];
-        var middle = FreeGround.HeadOf(owner);
-        return [.. People.Select(FreeGround.HeadOf).Where(head => Vector3.Distance(head, middle) < MaxDistance)];
-    }
-
-    private IEnumerable<AvatarModerator> People => avatars.GetAvatars().Where(static avatar => avatar.Owner.ActiveInScene);
-
-    private List<Rect> FindPeopleOnScreen(Camera camera)
-    {
-        List<Rect> areas = [];
-        foreach (var person in People)
-        {
-            var head = FreeGround.HeadOf(person);
-            if (camera.ToScreen(head).Z <= 0)
-                continue;
-            var chin = head - BelowHead * Vector3.UnitY;
-            var top = person.CharacterView.GetTopOfHeadwear() ?? head.Y + HalfHead;
-            areas.Add(OnScreen(chin, head with { Y = top }, HalfHead, camera));
-            areas.Add(OnScreen(FreeGround.FeetOf(person) with { X = head.X, Z = head.Z }, chin, HalfBody, camera));
-        }
-        return areas;
+        var head = HeadOf(person);
+        var distance = camera.ToScreen(head).Z;
+        if (distance <= 0)
+            yield break;
+        var chin = head - BelowHead * Vector3.UnitY;
+        var top = person.CharacterView.GetTopOfHeadwear() ?? head.Y + HalfHead;
+        yield return (AreaOf(chin, head with { Y = top }, HalfHead, camera), distance);
+        yield return (AreaOf(FeetOf(person) with { X = head.X, Z = head.Z }, chin, HalfBody, camera), distance);
     }
 
     /// <param name="below">How far below the middle of the name it ends.</param>
-    private static Rect OnScreen(Vector3 stand, float below, Camera camera)
+    private static Rect AreaOf(Vector3 stand, float below, float spare, Camera camera)
     {
-        var name = stand + FreeGround.HeightOfName * Vector3.UnitY;
-        return OnScreen(name - below * Vector3.UnitY, name + HalfHeight * Vector3.UnitY, HalfWidth, camera);
+        var name = stand + HeightOfName * Vector3.UnitY;
+        return AreaOf(name - below * Vector3.UnitY, name + HalfHeight * Vector3.UnitY, HalfWidth + spare, camera);
     }
 
-    private static Rect OnScreen(Vector3 bottom, Vector3 top, float halfWidth, Camera camera)
+    private static Rect AreaOf(Vector3 bottom, Vector3 top, float halfWidth, Camera camera)
     {
         var side = halfWidth * camera.Owner.Right;
         var left = camera.ToScreen(bottom - side);
@@ -175,14 +217,21 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
         return new Rect(left.X, left.Y, right.X - left.X, camera.ToScreen(top).Y - left.Y);
     }
 
-    /// <summary>Whether furniture hides a part of the name, if only a leaf.</summary>
+    /// <summary>Whether furniture hides a part of the name, if only a leaf. Looks at what is drawn, since a headboard, for example, has no collider.</summary>
     private bool IsCovered(Vector3 stand, Camera camera)
     {
-        var name = stand + FreeGround.HeightOfName * Vector3.UnitY;
+        var name = stand + HeightOfName * Vector3.UnitY;
         var side = HalfWidth * camera.Owner.Right;
         var points = Array.ConvertAll(PointsOfName, point => name + point.X * side + point.Y * HalfHeight * Vector3.UnitY);
         _covering.Clear();
-        App.Graphics.FindBetween(camera.Owner.Position, points, 1, 1u << LayerValue.MultiGameLayer, FreeGround.MaxFurnitureWidth, _covering);
+        App.Graphics.FindBetween(camera.Owner.Position, points, 1, 1u << LayerValue.MultiGameLayer, MaxFurnitureWidth, _covering);
         return _covering.Count > 0;
     }
+
+    private static Vector3 FeetOf(AvatarModerator person) => person.CharacterView.GetFeet() ?? person.Owner.Position;
+
+    private static Vector3 HeadOf(AvatarModerator person) => person.CharacterView.GetTransform(Bone.Head)?.Position ?? person.Owner.Position;
+
+    private (Vector3 Feet, Vector3 Eye)? Look() =>
+        OwnersAvatar is { } owner && cameras.GetMainCamera() is { } camera && ShowsGifts(camera) ? (FeetOf(owner), camera.Owner.Position) : null;
 }

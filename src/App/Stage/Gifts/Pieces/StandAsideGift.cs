@@ -2,8 +2,8 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// The slots for stands are behind the avatar, in mid-air. This gift moves its pieces to where they are seen, as large as such a thing is: on the stage
-/// each device looks for the place in its own picture (<see cref="StandPlaces"/>). In a world it stands where the owner has come to rest: the owner's
-/// device finds the place (<see cref="FreeGround"/>), and viewers see it there, too.
+/// each device looks for the place in its own picture (<see cref="StandPlaces"/>). In a room or another world the owner's device finds the place
+/// (<see cref="PlacesBehindPeople"/>), and viewers see it there, too.
 /// </summary>
 public sealed class StandAsideGift : GiftBehaviour
 {
@@ -11,15 +11,10 @@ public sealed class StandAsideGift : GiftBehaviour
     private const float SizeInWorld = 1.8f;
     private const float StepAsideSpeed = 0.8f;
     private const float SinkSpeed = 1.5f;
-
-    /// <summary>How far people who rest, or their middle, move between two looks.</summary>
-    private const float MaxUnrest = 0.1f;
+    private const float LeastLegs = 0.01f;
 
     /// <summary>A better place that is nearer than this, in metres, isn't worth the way: heads sway, so the best one is never quite the same again.</summary>
     private const float LeastWay = 0.3f;
-
-    /// <summary>It stays at least so long, in seconds. Else it would hop about among people who dance.</summary>
-    private const float LeastStay = 8;
 
     [Authored]
     private readonly List<SceneObject> _pieces = [];
@@ -28,8 +23,9 @@ public sealed class StandAsideGift : GiftBehaviour
     [Authored]
     private readonly float _height;
 
-    [Inject]
-    private readonly FreeGround _freeGround;
+    /// <summary>One of its pieces, which hangs down by one unit and is stretched to the ground.</summary>
+    [Authored]
+    private readonly SceneObject _legs;
 
     [Inject]
     private readonly PlacesBehindPeople _behindPeople;
@@ -39,6 +35,7 @@ public sealed class StandAsideGift : GiftBehaviour
 
     private (Vector3 Position, Quaternion Rotation)[] _restPoses = [];
     private float _lowest;
+    private float _legsAtRest;
 
     /// <summary>Where it has come to on its way to its place there. Null in worlds.</summary>
     private Vector3? _onStage;
@@ -49,22 +46,33 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>Its place on the ground, in the scene. Null outside worlds, and until the owner is there.</summary>
     private Vector3? _placeInWorld;
 
-    /// <summary>Whether its place was found when the view rested. From then on it stays while people walk and the view turns.</summary>
+    /// <summary>How far the ground there is below a stand of the usual height.</summary>
+    private float _depthBelow;
+
+    /// <summary>Whether its place was found when the view rested. From then on it stays as long as it may.</summary>
     private bool _isSettled;
 
-    /// <summary>Whether it stands behind people in a room whose seat fills the picture.</summary>
-    private bool _isBehindPeople;
-
-    /// <summary>Where they were when it found its place.</summary>
-    private Vector3 _people;
+    /// <summary>Whether it could stay at the last look.</summary>
+    private bool _couldStay;
 
     /// <summary>When it began to come down there, as an age of the gift.</summary>
     private float _sinksSince;
+
+    /// <summary>Where other stands are.</summary>
+    private List<Vector3> Others =>
+        [
+            .. Owner
+                .Parent!.Children.Select(static gift => gift.Get<StandAsideGift>())
+                .Where(gift => gift != null && gift != this)
+                .Select(static gift => gift!._placeInWorld)
+                .OfType<Vector3>(),
+        ];
 
     protected override bool SetUp()
     {
         _restPoses = [.. _pieces.Select(static piece => (piece.LocalPosition, piece.LocalRotation))];
         _lowest = _restPoses.Min(static pose => pose.Position.Y);
+        _legsAtRest = _legs.LocalPosition.Y - _lowest;
         Place();
         if (Gift.IsViewer)
             return true;
@@ -89,6 +97,7 @@ public sealed class StandAsideGift : GiftBehaviour
         if (Owner.LocalScale == new Vector3(size) && _pieces[0].LocalPosition == first && _pieces[0].LocalRotation == turn * _restPoses[0].Rotation)
             return;
         Owner.LocalScale = new Vector3(size);
+        _legs.LocalScale = _legs.LocalScale with { Y = Math.Max(LeastLegs, _legsAtRest + (Gift.IsInWorld ? _depthBelow / size : 0)) };
         foreach (var (index, piece) in _pieces.Index())
         {
             piece.LocalPosition = shift + Vector3.Transform(_restPoses[index].Position, turn);
@@ -116,45 +125,29 @@ public sealed class StandAsideGift : GiftBehaviour
         if (Gift.IsViewer)
             StandInWorld(Gift.SentPosition);
         else if (_placeInWorld is null)
-            StandInWorld(FindPlace());
+            StandInWorld(_behindPeople.Find(null, Others));
         if (_placeInWorld is not { } inWorld)
             return (Owner.LocalPosition with { Y = 0 }, Quaternion.Identity, SizeInWorld);
         var place = Vector3.Transform(inWorld, Gift.AvatarStage.WorldToLocal);
         if (!Gift.IsViewer)
             Gift.StandAt(place);
-        return (place, Quaternion.Conjugate(Gift.AvatarStage.Rotation) * _freeGround.TurnToCamera(inWorld), SizeInWorld);
+        return (place, Quaternion.Conjugate(Gift.AvatarStage.Rotation) * _behindPeople.TurnToCamera(inWorld), SizeInWorld);
     }
 
     /// <summary>It may have come while the view still followed the owner, who had just walked, or had come into the world with all their gifts.</summary>
     private void LookAgain()
     {
-        if (_placeInWorld is not { } place || (_isSettled && (Gift.ElapsedTime - _sinksSince < LeastStay || !MustLeave(place))))
+        if (_placeInWorld is not { } place)
             return;
-        var found = FindPlace(_isSettled ? place : null);
+        var couldStay = _couldStay;
+        _couldStay = _behindPeople.MayStay(place, Others);
+        // Whoever only passes is gone at the second look.
+        if (_isSettled && (_couldStay || couldStay))
+            return;
+        var found = _behindPeople.Find(_isSettled ? place : null, Others);
         if (found is not { } better || Vector3.Distance(better, place) > LeastWay)
             StandInWorld(found);
         _isSettled = true;
-    }
-
-    private bool MustLeave(Vector3 place)
-    {
-        var peopleMoved = Gift.IsInRoom && Vector3.Distance(_behindPeople.MiddleOfPeople, _people) > MaxUnrest;
-        return _isBehindPeople ? peopleMoved : _freeGround.MustLeave(place, Gift.IsInRoom) || (peopleMoved && !_freeGround.ShowsName(place));
-    }
-
-    /// <param name="present">Where it stays unless another place is better.</param>
-    private Vector3? FindPlace(Vector3? present = null)
-    {
-        var others = Owner.Parent!.Children.Select(static gift => gift.Get<StandAsideGift>()).Where(gift => gift != null && gift != this);
-        var taken = others.Select(static gift => gift!._placeInWorld).OfType<Vector3>().ToList();
-        var onGround = _freeGround.Find(_isBehindPeople ? null : present, taken, Gift.IsInRoom);
-        var behind =
-            Gift.IsInRoom && onGround is { } ground && !_freeGround.ShowsName(ground)
-                ? _behindPeople.Find(_isBehindPeople ? present : null, taken)
-                : null;
-        _isBehindPeople = behind != null;
-        _people = _behindPeople.MiddleOfPeople;
-        return behind ?? onGround;
     }
 
     private void StandInWorld(Vector3? place)
@@ -162,6 +155,7 @@ public sealed class StandAsideGift : GiftBehaviour
         if (place == _placeInWorld)
             return;
         _placeInWorld = place;
+        _depthBelow = place is { } stand ? PlacesBehindPeople.DepthBelow(stand) : 0;
         _isSettled = false;
         _sinksSince = Gift.ElapsedTime;
     }
