@@ -701,7 +701,7 @@ public sealed class GiftManagerTests
     public void In_a_room_a_stand_is_behind_people_who_sway_until_it_hides_somebody_or_something_hides_its_name()
     {
         using var view = Start();
-        Engine.App.Screen.SetSize(540, 960);
+        Engine.App.Screen.SetSize(1280, 800);
         GoOnAir();
         _view.Get<AvatarManagerService>().Register(new OwnAvatars(Avatar));
         var feet = Avatar.CharacterView.GetFeet()!.Value;

@@ -95,7 +95,6 @@ public sealed class GiftAnchor : Component
     private bool IsWellSeenBehindOwner(Camera camera)
     {
         var place = FilmsOnScreen.AreaOf(Behind, Owner, camera);
-        return camera.IsInPicture(camera.ToScreen(_giftManager.HostChest))
-            && !FilmsOnScreen.Find(camera).Any(film => place.Overlaps(film));
+        return camera.IsInPicture(camera.ToScreen(_giftManager.HostChest)) && !FilmsOnScreen.Find(camera).Any(film => place.Overlaps(film));
     }
 }

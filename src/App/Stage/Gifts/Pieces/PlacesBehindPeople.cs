@@ -14,7 +14,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
     private const float HeightOfFlowers = 0.55f;
 
     /// <summary>From the joint of a head to the edge of its hair, and down to the chin.</summary>
-    private const float HalfHead = 0.2f;
+    private const float HalfHead = 0.23f;
     private const float BelowHead = 0.1f;
 
     /// <summary>Half as wide as a person whose arms hang down.</summary>
@@ -27,7 +27,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
     /// <summary>Guests see the same place from a little farther aside: a part of the picture's width that stays free there.</summary>
     private const float Margin = 0.03f;
 
-    /// <summary>So much more room, in metres, does a new place have. People sway, and a stand must not hop with them.</summary>
+    /// <summary>So much more room, in metres, does a new place have. People sway, and a stand must not hop with them. Half as much of one that stands may be hidden.</summary>
     private const float RoomToSway = 0.08f;
 
     /// <summary>Who is farther away from the owner than this is not with them.</summary>
@@ -80,7 +80,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
         select new Vector2(aside, above),
     ];
 
-    /// <summary>What has to do where many stands or much furniture leave little room.</summary>
+    /// <summary>What has to do where other stands and furniture leave little room.</summary>
     private enum Crowding
     {
         StandsApart,
@@ -131,7 +131,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
     private bool MayStay(Vector3 stand, IEnumerable<Vector3> taken, Crowding crowding) =>
         cameras.GetMainCamera() is not { } camera
         || OwnersAvatar is not { } owner
-        || (Vector3.Distance(stand, FeetOf(owner)) < MaxDistanceOfStand && FindFree([stand], taken, camera, -RoomToSway, crowding) != null);
+        || (Vector3.Distance(stand, FeetOf(owner)) < MaxDistanceOfStand && FindFree([stand], taken, camera, -RoomToSway / 2, crowding) != null);
 
     /// <param name="present">Where it stays unless another place is better.</param>
     /// <param name="taken">Where other stands are.</param>
