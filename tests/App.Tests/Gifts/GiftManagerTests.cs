@@ -705,7 +705,9 @@ public sealed class GiftManagerTests
         GoOnAir();
         _view.Get<AvatarManagerService>().Register(new OwnAvatars(Avatar));
         var feet = Avatar.CharacterView.GetFeet()!.Value;
-        Engine.App.Scene.GetAll<Camera>().Single(static camera => camera.Main).Owner.Position = feet + new Vector3(0, 1.4f, 4);
+        var camera = Engine.App.Scene.GetAll<Camera>().Single(static camera => camera.Main).Owner;
+        camera.Position = feet + new Vector3(0, 1.2f, 4);
+        camera.Rotation = Rotations.Look(-Vector3.UnitZ, Vector3.UnitY);
         _view.App.Seconds(0.1f);
 
         var places = _view.Get<PlacesBehindPeople>();

@@ -47,7 +47,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
 
     /// <summary>How far the name may be from the middle of the people, and above that of a stand on their floor.</summary>
     private const float MaxAside = 1.4f;
-    private const float MaxAbove = 1.6f;
+    private const float MaxAbove = 1.2f;
     private const float Step = 0.05f;
 
     /// <summary>How much lower a place has to be to be better than one that is nearer to the middle: a part of the distance.</summary>
@@ -126,12 +126,12 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
 
     /// <summary>Whether a stand may stay there: near the owner, with its name in sight, and before nobody.</summary>
     /// <param name="taken">Where other stands are.</param>
-    public bool MayStay(Vector3 stand, IEnumerable<Vector3> taken) => MayStay(stand, taken, Crowding.NamesApart);
+    public bool MayStay(Vector3 stand, IEnumerable<Vector3> taken) => MayStay(stand, taken, Crowding.NamesApart, -RoomToSway / 2);
 
-    private bool MayStay(Vector3 stand, IEnumerable<Vector3> taken, Crowding crowding) =>
+    private bool MayStay(Vector3 stand, IEnumerable<Vector3> taken, Crowding crowding, float spare) =>
         cameras.GetMainCamera() is not { } camera
         || OwnersAvatar is not { } owner
-        || (Vector3.Distance(stand, FeetOf(owner)) < MaxDistanceOfStand && FindFree([stand], taken, camera, -RoomToSway / 2, crowding) != null);
+        || (Vector3.Distance(stand, FeetOf(owner)) < MaxDistanceOfStand && FindFree([stand], taken, camera, spare, crowding) != null);
 
     /// <param name="present">Where it stays unless another place is better.</param>
     /// <param name="taken">Where other stands are.</param>
@@ -148,8 +148,8 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
         var places = from depth in Depths from step in Places select PutBehind(step, depth);
         return FindFree(places, taken, camera, RoomToSway, Crowding.StandsApart)
             ?? FindFree(places, taken, camera, RoomToSway, Crowding.NamesApart)
-            ?? (present is { } place && MayStay(place, taken, Crowding.BehindLeaves) ? present : null)
-            ?? FindFree(places, taken, camera, 0, Crowding.BehindLeaves)
+            ?? (present is { } place && MayStay(place, taken, Crowding.BehindLeaves, -1.5f * RoomToSway) ? present : null)
+            ?? FindFree(places, taken, camera, -RoomToSway, Crowding.BehindLeaves)
             // Where no name would be in sight, it is at least higher than the others.
             ?? PutBehind(new(0, MaxAbove + taken.Count * 2 * HalfHeight), Depths[0]);
 
