@@ -708,7 +708,7 @@ public sealed class GiftManagerTests
         var camera = Engine.App.Scene.GetAll<Camera>().Single(static camera => camera.Main).Owner;
         camera.Position = feet + new Vector3(0, 1.2f, 4);
         camera.Rotation = Rotations.Look(-Vector3.UnitZ, Vector3.UnitY);
-        _view.App.Seconds(0.1f);
+        _view.App.Seconds(3);
 
         var places = _view.Get<PlacesBehindPeople>();
         Assert.False(places.MayStay(feet + new Vector3(0, 0, 2), [])); // before the owner
