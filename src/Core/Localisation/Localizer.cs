@@ -72,6 +72,18 @@ public sealed class Localizer
         }
     }
 
+    /// <summary>A text with a value behind it, such as "Followers: 12", and the colon as the language writes it.</summary>
+    public static string GetLabelledValue(string label, string value)
+    {
+        var colon = GetLanguageString() switch
+        {
+            "ja" or "zh-Hant" => "：",
+            "fr" => "\u00A0: ",
+            _ => ": ",
+        };
+        return GetString(label) + colon + value;
+    }
+
     /// <summary>An image in the user's language, or null.</summary>
     public static Sprite? GetSprite(string spriteName) => App.Assets.Load<Sprite>(Instance.ImagePath(spriteName));
 

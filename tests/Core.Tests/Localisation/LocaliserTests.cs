@@ -27,6 +27,9 @@ public class LocaliserTests
         Assert.Equal(("", ""), (Localizer.GetString("nobody_wrote_this"), Localizer.GetFormattedString("nobody_wrote_this", 1)));
         Assert.Single(warnings);
 
+        Assert.True(Localizer.Setup("FR", "fr", null));
+        Assert.Equal("Abonnés\u00A0: 12", Localizer.GetLabelledValue(Label.SettingsFollowers, "12"));
+
         Assert.True(Localizer.Setup(null, "pt-br", null));
         Assert.Equal(("ja", true), (Localizer.GetLanguageString(), Localizer.ShouldShowTokushou()));
     }

@@ -7,9 +7,8 @@ public sealed class FormSubmissionViewHelper(IDeviceUtil deviceUtil, DialogFacto
 
     public string FormatEndAt(DateTimeOffset endAt)
     {
-        var colon = Localizer.GetLanguageString() is "ja" or "zh-Hant" ? "：" : ": ";
         var date = deviceUtil.FormatDate(DateUtil.ToIso8601String(endAt), DateFormat.YearMonthDayHourMinute);
-        return Localizer.GetString(Label.FormSubmissionListItemEndAt) + colon + date;
+        return Localizer.GetLabelledValue(Label.FormSubmissionListItemEndAt, date);
     }
 
     /// <summary>Asks whether to leave without sending the answers. True if the user wants that.</summary>

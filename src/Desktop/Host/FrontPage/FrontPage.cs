@@ -44,9 +44,6 @@ internal sealed class FrontPage : HostScreen
     private readonly TextGraphic _newsText;
 
     [Authored]
-    private readonly ScrollView _page;
-
-    [Authored]
     private readonly SceneObject _cards;
 
     [Authored]
@@ -151,9 +148,6 @@ internal sealed class FrontPage : HostScreen
         Show();
         Owner.SiblingIndex = 0; // below any screen that the same event opens
         Fill();
-        // Who is on air now stands near the top. After a call, the user finds the page as they left it, and can call again.
-        if (!VosselLaunchOption.MatchType(Host.LaunchOption))
-            _page.Fraction = Vector2.UnitY;
         Host.RefreshProfileAsync().Forget();
     }
 

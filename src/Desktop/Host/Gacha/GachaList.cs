@@ -64,7 +64,7 @@ internal sealed class GachaList : HostScreen
                 // Not after the closet: it opens this list too, but may have been opened on the front page.
                 _leadsHome |= isAskedFor && !WasChosenHere && !ClosetLaunchOption.MatchType(Host.LaunchOption);
                 if (isAskedFor || (WasChosenHere && Host.OpenNext is null))
-                    OpenAsync(Scene.Default).Forget();
+                    OpenAsync(Scene.Default, keepsPlace: WasChosenHere).Forget();
                 else
                 {
                     Hide();
@@ -117,8 +117,9 @@ internal sealed class GachaList : HostScreen
         Host.Launch("");
     }
 
-    private async Task OpenAsync(Scene scene)
+    private async Task OpenAsync(Scene scene, bool keepsPlace = false)
     {
+        var offset = keepsPlace ? _scrollList.Offset : Vector2.Zero;
         _gachas.DestroyChildren();
         _shops.DestroyChildren();
         Show();
@@ -142,7 +143,7 @@ internal sealed class GachaList : HostScreen
             if (section.AvatarShop is { } shop)
                 AddShop(shop);
         }
-        _scrollList.Fraction = Vector2.UnitY;
+        _scrollList.Offset = offset;
     }
 
     private void AddGacha(Section.Types.SectionAvatarGacha gacha, bool isInView)

@@ -83,7 +83,9 @@ internal abstract class PersonSheet : RowSheet
     }
 
     private static string Counts(StreamerUser user) =>
-        $"{Text(Label.SettingsFollowers)}: {Number(user.FollowerCount)}\n{Text(Label.SettingsLikes)}: {Number(user.Likes)}";
+        Localizer.GetLabelledValue(Label.SettingsFollowers, Number(user.FollowerCount))
+        + "\n"
+        + Localizer.GetLabelledValue(Label.SettingsLikes, Number(user.Likes));
 
     /// <summary>The question lies over this sheet, as the view may be closed, or hidden behind a page such as the results of a live.</summary>
     private async Task<bool> ConfirmBlockAsync(string name)

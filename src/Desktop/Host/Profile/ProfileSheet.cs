@@ -19,6 +19,9 @@ internal sealed class ProfileSheet : PersonSheet
     /// <summary>Whose profile was opened last.</summary>
     private string _shownId = "";
 
+    /// <summary>The profiles that led to the shown one, and how far their rows were scrolled.</summary>
+    private readonly Stack<(string Id, Vector2 Offset)> _previous = [];
+
     /// <summary>Everybody who has an account here.</summary>
     private Person[] _people = [];
     private IReadOnlyList<LiveOnAir> _lives = [];
@@ -60,7 +63,13 @@ internal sealed class ProfileSheet : PersonSheet
         );
     }
 
-    public override void Back() => Host.SendToView("VantorView", "RequestClose");
+    /// <summary>Leads back to the profile from which this one was opened.</summary>
+    public override void Back()
+    {
+        if (_previous.TryPop(out var previous))
+            Host.OpenNext = () => TryAsync(OpenAsync(previous.Id, previous.Offset)).Forget();
+        Host.SendToView("VantorView", "RequestClose");
+    }
 
     /// <summary>The profiles of those whom the user has blocked open once they are unblocked.</summary>
     protected override void AddRows(StreamerUser user, SceneObject nameRow, SceneObject countsRow)
@@ -86,7 +95,7 @@ internal sealed class ProfileSheet : PersonSheet
                 otherRow,
                 button,
                 Text(IsBlocked(other.Id) ? Label.HostUnblock : Label.CommonDialogButtonOpen),
-                () => IsBlocked(other.Id) ? UnblockAsync(other.Id, otherRow.Find(button)!) : LeaveForAsync(other.Id, "VantorView", "RequestClose")
+                () => IsBlocked(other.Id) ? UnblockAsync(other.Id, otherRow.Find(button)!) : OpenOtherAsync(user.PumloId, other.Id)
             );
         }
         LimitHeight(MaxVisibleRows);
@@ -109,10 +118,11 @@ internal sealed class ProfileSheet : PersonSheet
     {
         _people = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Person[]>("users", Lifetime));
         await FetchBlockedAsync();
-        await OpenAsync(Host.PumloId);
+        _previous.Clear();
+        await OpenAsync(Host.PumloId, Vector2.Zero);
     }
 
-    private async Task OpenAsync(string pumloId) => Open(await FetchWithLivesAsync(pumloId));
+    private async Task OpenAsync(string pumloId, Vector2 offset) => Open(await FetchWithLivesAsync(pumloId), offset);
 
     private async Task<StreamerUserResponse> FetchWithLivesAsync(string pumloId)
     {
@@ -124,16 +134,16 @@ internal sealed class ProfileSheet : PersonSheet
     }
 
     /// <summary>Opens the last profile again, with this sheet: without it there'd be no way out.</summary>
-    public void OpenAgain() => TryAsync(OpenAsync(_shownId)).Forget();
+    public void OpenAgain() => TryAsync(OpenAsync(_shownId, ScrollOffset)).Forget();
 
-    private void Open(StreamerUserResponse shown)
+    private void Open(StreamerUserResponse shown, Vector2 offset)
     {
         var pumloId = shown.Streamer.PumloId;
         _shownId = pumloId;
         _hasLoaded = false;
         Host.Launch("ProfileAvatar", new { PumloId = pumloId, ScreenName = Host.IsUser(pumloId) ? "MyProfile" : "Profile" });
         Show(shown);
-        ScrollToTop();
+        ScrollOffset = offset;
         HostLives.FollowAsync(ShowLives, CancellationTokenSourceHelper.Recreate(ref _showing)).Forget();
     }
 
@@ -164,7 +174,7 @@ internal sealed class ProfileSheet : PersonSheet
 
     private async Task ShowAllAsync(StreamerUser user)
     {
-        await LeaveForAsync(user.PumloId, "ProfileAvatarDetails", "SetFullScreen");
+        await LeaveForAsync(user.PumloId, ScrollOffset, "ProfileAvatarDetails", "SetFullScreen");
         if (_showing is not null && !Host.IsUser(user.PumloId))
             ExplainStillView(user, _showing.Token);
     }
@@ -188,10 +198,17 @@ internal sealed class ProfileSheet : PersonSheet
             .AddTo(gestures);
     }
 
-    private async Task LeaveForAsync(string nextId, string receiver, string action)
+    private async Task OpenOtherAsync(string shownId, string otherId)
+    {
+        var offset = ScrollOffset;
+        await LeaveForAsync(otherId, Vector2.Zero, "VantorView", "RequestClose");
+        _previous.Push((shownId, offset));
+    }
+
+    private async Task LeaveForAsync(string nextId, Vector2 offset, string receiver, string action)
     {
         var next = await FetchWithLivesAsync(nextId);
-        Host.OpenNext = () => Open(next);
+        Host.OpenNext = () => Open(next, offset);
         Hide();
         Host.SendToView(receiver, action);
     }

@@ -79,7 +79,7 @@ public partial class ScrollView : IPointerHandler, IMoving
     }
 
     /// <summary>How far the content is scrolled to the right and down.</summary>
-    internal Vector2 Offset
+    public Vector2 Offset
     {
         get => (StartPosition - Content.Rect.Position) * new Vector2(1, -1);
         set

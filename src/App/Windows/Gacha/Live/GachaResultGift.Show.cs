@@ -52,6 +52,7 @@ public sealed partial class GachaResultGift
                 index = items.Count > 1 && dialog.DialogObject != null ? dialog.GetGachaItemListDisplayIndex() : items.Count;
             }
             HideStages();
+            PlayAvatarGesture(Phase.Disappear);
             _skipRevealButton.Owner.Active = false;
             _animationFinished.OnNext(Unit.Default);
             if (items.Count > 1 && dialog.DialogObject != null)

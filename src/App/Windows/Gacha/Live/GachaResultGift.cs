@@ -345,7 +345,8 @@ public sealed partial class GachaResultGift : GiftBehaviour
             // The capsule of the next item appears after Undo.
             Phase.Tap or Phase.Notice or Phase.Development or Phase.Undo => CapsuleGesture,
             Phase.Result => (Pattern)(Status % PatternCount) is Pattern.Brown or Pattern.BrownBrown ? PrizeGesture : RarePrizeGesture,
-            _ => null,
+            // After the last prize, or those that were skipped, there is nothing left to hold.
+            _ => _gesture == CapsuleGesture ? PrizeGesture : null,
         };
         if (gesture == _gesture)
             return;

@@ -64,7 +64,14 @@ internal abstract class RowSheet : HostScreen
     protected void LimitHeight(int maxVisibleRows) =>
         _scrollList!.Owner.Require<LayoutItem>().PreferredHeight = Math.Min(_rowCount + 1, maxVisibleRows) * RowHeight;
 
-    protected void ScrollToTop() => _scrollList!.Fraction = Vector2.UnitY;
+    /// <summary>How far the rows are scrolled.</summary>
+    protected Vector2 ScrollOffset
+    {
+        get => _scrollList!.Offset;
+        set => _scrollList!.Offset = value;
+    }
+
+    protected void ScrollToTop() => ScrollOffset = Vector2.Zero;
 
     protected SceneObject AddRow(string label, string value = "", string faceUrl = "")
     {
