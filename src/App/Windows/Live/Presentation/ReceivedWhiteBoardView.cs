@@ -50,10 +50,4 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
             .. App.Scene.GetAll<Joystick>().Select(static stick => stick.Owner.Rect.OnScreen()),
             .. FindButtons(),
         ];
-
-    /// <summary>Those of the host, which lie behind the board. The live's title is one of them.</summary>
-    private static IEnumerable<Rect> FindButtons() =>
-        from button in App.Scene.GetAll<Button>()
-        where button.Owner.UiLayerOf() == UiLayer.Controls && button.Owner.GetAbove<ScrollView>() == null
-        select button.Owner.Rect.OnScreen();
 }

@@ -86,6 +86,12 @@ public abstract class WhiteBoardView : Component
     /// <summary>What has to stay free: bare faces, names on gifts and, in a game, its cards.</summary>
     protected virtual List<Rect> FindKept() => [.. FacesOnScreen.FindBare(), .. SeenThings.FindGiftTexts(), .. IsOverGame ? GameSigns.Find() : []];
 
+    /// <summary>Those that lie behind the board, also of a world. For viewers, the live's title is one of them.</summary>
+    protected IEnumerable<Rect> FindButtons() =>
+        from button in App.Scene.GetAll<Button>()
+        where button.Owner.UiLayerOf() <= UiLayer.Controls && button.Owner.GetAbove<ScrollView>() == null && !button.Owner.IsBelow(Owner)
+        select button.Owner.Rect.OnScreen();
+
     /// <summary>Makes the board as large as the text needs it.</summary>
     protected void FitTo(string text)
     {
