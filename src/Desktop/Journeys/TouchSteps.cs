@@ -43,6 +43,13 @@ internal static class TouchSteps
     public static Task Drag(float x1, float y1, float x2, float y2, float seconds) =>
         AppDriver.DragAsync(Journey.PointAt(x1, y1), Journey.PointAt(x2, y2), seconds);
 
+    [Step("drag")]
+    public static async Task Drag(Journey journey, string name, float x, float y, float seconds)
+    {
+        await SightSteps.See(journey, name);
+        await AppDriver.DragAsync(AppDriver.FindVisible(name).Rect.OnScreen().Center, Journey.PointAt(x, y), seconds);
+    }
+
     /// <summary>A finger comes down and stays there, until "let-go".</summary>
     [Step("hold")]
     public static Task Hold(float x, float y) => AppDriver.HoldAsync(Journey.PointAt(x, y));

@@ -73,6 +73,43 @@ public sealed class WhiteBoardPlaceTests
         Assert.False(area.Overlaps(board.Owner.Rect.OnScreen()), "It covers the button.");
     }
 
+    [Fact]
+    public void A_board_that_was_too_large_for_its_place_gets_its_usual_size_back_with_a_shorter_text()
+    {
+        using var view = TestView.SignIn();
+        var board = OpenBoard<ReceivedWhiteBoardView>(view, "ReceivedWhiteBoard");
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(0, -200), "One\nTwo\nThree\nFour\nFive\nSix"));
+        var usual = board.Owner.LocalScale;
+        // Only a strip below the face stays free, which is lower than the board.
+        var strip = board.Owner.Rect.SizeDelta.Y * usual.Y * 0.8f;
+        var controls = new SceneObject("Controls").Add<Canvas>();
+        controls.Layer = UiLayer.Controls;
+        foreach (var side in (int[])[-1, 1])
+        {
+            var button = new SceneObject("Button", controls.Owner).Add<Button>().Owner;
+            button.Rect.SizeDelta = new Vector2(2000, 1000);
+            button.Rect.Position = new Vector2(0, -200 + side * (500 + strip / 2));
+        }
+        view.App.Seconds(2);
+        Assert.True(board.Owner.LocalScale.X < usual.X, "It has not become smaller.");
+
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(0, -200), "One"));
+        view.App.Seconds(2);
+        Assert.Equal(usual, board.Owner.LocalScale);
+    }
+
+    [Theory]
+    [InlineData("Hi\n", "Hi")]
+    [InlineData("\n \n", "")]
+    [InlineData("1\n2\n3\n4\n5\n6\n7\n8\n9\n10\n11\n12", "1\n2\n3\n4\n5\n6\n7\n8\n9\n10 11 12")]
+    public void Viewers_see_no_empty_lines_at_the_end_and_no_more_than_fit_into_their_window(string text, string shown)
+    {
+        using var view = TestView.SignIn();
+        var board = OpenBoard<ReceivedWhiteBoardView>(view, "ReceivedWhiteBoard");
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(default, text));
+        Assert.Equal((shown, shown != ""), (board.InputField.Text, board.Owner.Active));
+    }
+
     private static T OpenBoard<T>(TestView view, string template)
         where T : WhiteBoardView
     {

@@ -65,9 +65,16 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
         Owner.On(PointerAction.EndDrag).Subscribe(_ => Drop()).AddTo(this);
     }
 
-    /// <summary>Until they have chosen its place, it leaves hair and hats free.</summary>
-    protected override List<Rect> FindKept() =>
-        [.. base.FindKept(), .. IsOverGame ? FindBannerPlace() : [], .. _isPlaced ? [] : FacesOnScreen.Find(withHats: true)];
+    /// <summary>Until they have chosen its place, it leaves hair, hats and buttons free.</summary>
+    protected override List<Rect> FindKept()
+    {
+        var kept = base.FindKept();
+        if (IsOverGame)
+            kept.AddRange(FindBannerPlace());
+        if (!_isPlaced)
+            kept.AddRange([.. FacesOnScreen.Find(withHats: true), .. FindButtons()]);
+        return kept;
+    }
 
     /// <summary>In a game, banners of gifts lie behind the board. Their place stays free also while there is none, or the board would jump for each.</summary>
     private static IEnumerable<Rect> FindBannerPlace() =>

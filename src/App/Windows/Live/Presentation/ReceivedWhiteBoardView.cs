@@ -14,9 +14,11 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
     public void SetMessageReceiver(LiveWhiteBoardMessage message)
     {
         var isNew = !Owner.Active;
-        Owner.Active = message.Mes != "";
-        InputField.SetWithoutNotice(message.Mes);
-        FitTo(message.Mes);
+        // Its owner may have begun a line and written nothing there.
+        var text = message.Mes.TrimEnd();
+        Owner.Active = text != "";
+        InputField.SetWithoutNotice(text);
+        FitTo(InputField.Text);
         // Its owner has a handle at the left of the text.
         var position = message.Pos + new Vector2(LiveWhiteBoardView.WidthOfHandle / 2, 0);
         if (!isNew && position == WantedPosition)
@@ -48,10 +50,4 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
             .. App.Scene.GetAll<Joystick>().Select(static stick => stick.Owner.Rect.OnScreen()),
             .. FindButtons(),
         ];
-
-    /// <summary>Those of the host, which lie behind the board. The live's title is one of them.</summary>
-    private static IEnumerable<Rect> FindButtons() =>
-        from button in App.Scene.GetAll<Button>()
-        where button.Owner.UiLayerOf() == UiLayer.Controls && button.Owner.GetAbove<ScrollView>() == null
-        select button.Owner.Rect.OnScreen();
 }

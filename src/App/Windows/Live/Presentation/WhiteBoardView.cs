@@ -10,6 +10,9 @@ public abstract class WhiteBoardView : Component
     /// <summary>Two lines. A longer text is written smaller, so that it leaves more of the people free.</summary>
     protected const float MaxTextHeight = 53;
 
+    /// <summary>More would reach out of the window, with the button that closes the board.</summary>
+    private const int MaxLines = 10;
+
     private static readonly Vector2 Padding = new(20, 16);
 
     /// <summary>As large as comments, in a narrow window that several people fill.</summary>
@@ -69,6 +72,7 @@ public abstract class WhiteBoardView : Component
 
     protected override void OnCreate()
     {
+        InputField.Filter = LimitLines;
         WantedPosition = Owner.Rect.Position;
         PutBack();
     }
@@ -82,6 +86,12 @@ public abstract class WhiteBoardView : Component
     /// <summary>What has to stay free: bare faces, names on gifts and, in a game, its cards.</summary>
     protected virtual List<Rect> FindKept() => [.. FacesOnScreen.FindBare(), .. SeenThings.FindGiftTexts(), .. IsOverGame ? GameSigns.Find() : []];
 
+    /// <summary>Those that lie behind the board, also of a world. For viewers, the live's title is one of them.</summary>
+    protected IEnumerable<Rect> FindButtons() =>
+        from button in App.Scene.GetAll<Button>()
+        where button.Owner.UiLayerOf() <= UiLayer.Controls && button.Owner.GetAbove<ScrollView>() == null && !button.Owner.IsBelow(Owner)
+        select button.Owner.Rect.OnScreen();
+
     /// <summary>Makes the board as large as the text needs it.</summary>
     protected void FitTo(string text)
     {
@@ -89,6 +99,9 @@ public abstract class WhiteBoardView : Component
         var lines = InputField.Label.LayoutOf(text, width, MaxTextHeight).Size;
         SetTextSize(new Vector2(MathF.Min(MathF.Ceiling(lines.X) + 2, width), lines.Y));
         Owner.Rect.Position = KeepInView(Owner.Rect.Position);
+        // A shorter text may have room in its usual size.
+        if (Owner.LocalScale.X < UsualScale)
+            _covered = null;
     }
 
     protected void SetTextSize(Vector2 text)
@@ -132,6 +145,10 @@ public abstract class WhiteBoardView : Component
     /// <summary>Moves it to the nearest place beside buttons, texts, faces and these things. Clothes and furniture may lie behind it.</summary>
     protected void MakeRoom(IEnumerable<SeenThing> things) =>
         SeenThings.MakeRoom(Owner, Owner.Rect.Position, [.. SeenThings.FindAround(Owner, withBodies: false), .. things], Margin);
+
+    /// <summary>Beyond the last line, a line break becomes a space.</summary>
+    private static char LimitLines(string around, int position, char character) =>
+        character == '\n' && around.AsSpan().Count('\n') >= MaxLines - 1 ? ' ' : character;
 
     private void PlaceInThisSize(List<Rect> kept)
     {
