@@ -794,13 +794,14 @@ public sealed class WalkingTests : IDisposable
         var board = new SceneObject("Page") { Position = new(0, 1.5f, 9), LocalScale = new(1.6f, 1.8f, 1) };
         board.Add<ViewTarget>();
         var user = new SceneObject("User") { Position = new(x, 0, 9 - distance), Angles = new(0, yaw, 0) };
+        var player = user.Add<WorldPlayer>();
         manager.SetCameraMode(WorldCameraMode.Fps);
         var stepsAside = false;
         manager.LookAtTargetBefore(user, () => stepsAside);
         foreach (var window in new[] { new Vector2(1280, 800), new(540, 960), new(640, 900) })
         {
             App.Screen.SetSize((int)window.X, (int)window.Y);
-            manager.ApplyParameterToTransform(manager.FitToWindow(manager.Parameter), user, camera);
+            manager.ApplyParameterToTransform(manager.FitToWindow(manager.Parameter, player), user, camera);
             var low = manager.Camera.ToScreen(Vector3.Transform(new(-0.5f, -0.5f, 0), board.LocalToWorld)).AsVector2() / window;
             var high = manager.Camera.ToScreen(Vector3.Transform(new(0.5f, 0.5f, 0), board.LocalToWorld)).AsVector2() / window;
             Assert.InRange(Math.Min(low.X, low.Y), 0, 0.5f);

@@ -130,7 +130,7 @@ public sealed partial class WorldCameraManager
             view.Mode == WorldCameraMode.Fps ? null
             : player.IsMyAvatar ? player
             : FindNearest(FindPeople(), view.LookAtOffset + (view.LookAtPositionOrigin?.Position ?? player.Owner.Position)) ?? player;
-        _watched = isRevealing ? null : FindWhole(view);
+        _watched = !isRevealing && FindWhole(view) is { } target && PartTurnedAway(view, target) < 1 ? target : null;
         _lookedPast = _watched != null ? player : null;
         // While another view is shown, such as that of a room that is being decorated, nothing makes way either.
         var isShown = VirtualCamera == null || Camera.Owner.Get<CameraBrain>() is not { } brain || brain.Showing == VirtualCamera;
@@ -297,7 +297,6 @@ public sealed partial class WorldCameraManager
             return true;
         if (player.IsMyAvatar && Parameter.Mode == WorldCameraMode.Fps)
             return player.RidableItem != null
-                && Parameter.LookAtPositionOrigin is null
                 && Vector3.Dot(Camera.Owner.Position - HeadOf(player), Camera.Owner.Forward) < BeforeOwnHead;
         if (_clearView.Hides(player))
             return true;

@@ -217,6 +217,13 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
             var aside = -side * step * Vector3.Transform(Vector3.UnitX, Rotations.FromAngles(0, direction, 0));
             SetTpsParameter(Parameter.Radius, aside with { Y = Parameter.LookAtOffset.Y }, Parameter.Angle);
         }
+        else if (_isSeated)
+        {
+            // The seat goes on to say where the body faces.
+            var facing = Parameter.Angle.Y - 180 - _headTurn;
+            _headTurn = Rotations.Difference(facing, direction);
+            direction = facing;
+        }
         LookTo(direction);
     }
 
@@ -297,8 +304,10 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
             gesture.TouchCount == 1 && !_isFramingPhoto ? degreesPerPixel * new Vector2(-gesture.Movement.Y, gesture.Movement.X) : Vector2.Zero;
         if (isFps && _isSeated)
         {
-            _headTurn = Math.Clamp(_headTurn + turn.Y, -MaxHeadTurn, MaxHeadTurn);
-            turn.Y = 0;
+            // Whoever has turned round to a friend behind them is already further round.
+            var limit = Math.Max(MaxHeadTurn, MathF.Abs(_headTurn));
+            turn.Y = Math.Clamp(_headTurn + turn.Y, -limit, limit) - _headTurn;
+            _headTurn += turn.Y;
         }
         var pan = gesture.TouchCount == 2 || _isFramingPhoto ? gesture.Movement * metresPerPixel : Vector2.Zero;
         // The view stays where the user moves it, also right after a walk.
