@@ -848,8 +848,12 @@ public sealed class WalkingTests : IDisposable
         seat.Lock(rider);
         manager.FreezeRotationYIfFps(true);
         manager.SetCameraMode(WorldCameraMode.Fps);
-        manager.UpdateCameraParameterByGesture(new(TouchCount: 1, Center: default, Movement: new(2000, 0), Scale: 1, Angle: 0));
+        manager.LookTo(30);
+        manager.LookPast(default, friend: Vector3.UnitX);
         manager.LookTo(30); // as each frame does
+        Assert.Equal(90 + 180, manager.Parameter.Angle.Y, 0.01);
+        manager.UpdateCameraParameterByGesture(new(TouchCount: 1, Center: default, Movement: new(2000, 0), Scale: 1, Angle: 0));
+        manager.LookTo(30);
         Assert.Equal(30 + 180 + 90, manager.Parameter.Angle.Y, 0.01);
         seat.Unlock(rider);
         manager.FreezeRotationYIfFps(false);

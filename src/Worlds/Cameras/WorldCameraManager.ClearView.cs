@@ -296,8 +296,7 @@ public sealed partial class WorldCameraManager
         if (player == _lookedPast || (_watched != null && Covers(player, _watched)))
             return true;
         if (player.IsMyAvatar && Parameter.Mode == WorldCameraMode.Fps)
-            return player.RidableItem != null
-                && Vector3.Dot(Camera.Owner.Position - HeadOf(player), Camera.Owner.Forward) < BeforeOwnHead;
+            return player.RidableItem != null && Vector3.Dot(Camera.Owner.Position - HeadOf(player), Camera.Owner.Forward) < BeforeOwnHead;
         if (_clearView.Hides(player))
             return true;
         var eye = Camera.Owner.Position;
