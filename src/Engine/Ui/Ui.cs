@@ -154,13 +154,19 @@ public sealed class Ui
         }
         if (press.Key == Key.Tab)
             FocusNext(back: press.Modifiers.HasFlag(KeyModifiers.Shift));
-        // Before a scene, only the tab key begins: an arrow may be meant for something else.
-        else if (!TookKey && field == null && DirectionOf(press.Key) is { } direction && (_focus != null || HidesScene) && !HasArrowReader)
+        else if (!TookKey && field == null && DirectionOf(press.Key) is { } direction && !HasArrowReader)
         {
-            FocusTowards(direction);
+            if (_focus != null || HidesScene)
+                FocusTowards(direction);
+            // Before a scene, an arrow may be meant for something else.
+            else if (OpenList is { } list)
+                _ = FindStops().Where(stop => stop.Owner.IsBelow(list) && stop.Owner.IsInReach()).Any(TryFocus);
             TookKey = _focus != null && _focus.IsInReach();
         }
     }
+
+    private static SceneObject? OpenList =>
+        App.Scene.GetAll<IArrowList>().Select(static list => list.ArrowList).FirstOrDefault(static list => list != null);
 
     private static bool HasArrowReader => App.Scene.GetAll<IArrowReader>().Any(static reader => reader.ReadsArrows);
 

@@ -55,6 +55,24 @@ public sealed class WhiteBoardPlaceTests
         Assert.False(FacesOnScreen.Find(withHats: true).Single().Overlaps(board.Owner.Rect.OnScreen(), -6), "It covers the hair.");
     }
 
+    [Fact]
+    public void Viewers_can_press_the_button_that_is_where_its_owner_has_put_it()
+    {
+        using var view = TestView.SignIn();
+        var board = OpenBoard<ReceivedWhiteBoardView>(view, "ReceivedWhiteBoard");
+        var controls = new SceneObject("Controls").Add<Canvas>();
+        controls.Layer = UiLayer.Controls;
+        var button = new SceneObject("GiftButton", controls.Owner).Add<Button>().Owner;
+        button.Rect.SizeDelta = new Vector2(44, 44);
+        button.Rect.Position = new Vector2(0, -200); // below the face
+        var area = button.Rect.OnScreen();
+        var window = board.Owner.Parent!.Rect;
+        var way = area.Center - window.OnScreen().Center;
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(way * window.Area.Width / window.OnScreen().Width, "Over here"));
+        view.App.Seconds(2);
+        Assert.False(area.Overlaps(board.Owner.Rect.OnScreen()), "It covers the button.");
+    }
+
     private static T OpenBoard<T>(TestView view, string template)
         where T : WhiteBoardView
     {

@@ -6,7 +6,7 @@ namespace Tesmira.Desktop;
 /// Where a viewer picks gifts and pays for them. It stays open while they send small things, which fall above it. Where it covers the stage, it
 /// makes way for a gift that is worth watching.
 /// </summary>
-internal sealed class GiftSheet : HostScreen
+internal sealed class GiftSheet : HostScreen, IArrowList
 {
     /// <summary>A double click on "Send" pays once.</summary>
     private const float SecondsBetweenOrders = 0.8f;
@@ -78,6 +78,8 @@ internal sealed class GiftSheet : HostScreen
     private int _amount = 1;
     private int _mediaId;
 
+    public SceneObject? ArrowList => IsShown ? _content : null;
+
     public override void Install()
     {
         On("GiftTable", "Open", _ => OpenAsync());
@@ -107,7 +109,6 @@ internal sealed class GiftSheet : HostScreen
                 Fill((await Host.AwaitWithSpinnerAsync(Host.CallAsUserAsync<Shop>("v1/gift/shop", new { }, Lifetime))).Gifts);
             _mediaId = mediaId;
             // With what was sent last, a hasty press on "Send" could cost a thousand coins.
-            _content.Rect.Position = default;
             Choose(_offered.FirstOrDefault(), 1);
             Show();
             await Host.RefreshProfileAsync();
@@ -129,6 +130,7 @@ internal sealed class GiftSheet : HostScreen
     private void Fill(Offer[] offers)
     {
         _offered = offers;
+        _content.Rect.Position = default;
         _content.DestroyChildren();
         foreach (var offer in offers)
         {

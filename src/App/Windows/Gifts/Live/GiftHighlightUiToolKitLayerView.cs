@@ -45,11 +45,17 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     /// <summary>The same for the chips below the title.</summary>
     public bool IsOverInfoChips => IsAbovePeople && _taken.Contains(ChipsLane);
 
+    /// <summary>Where a single banner comes, also while there is none. In render pixels.</summary>
+    public Rect UsualLaneOnScreen => UsualLane.Rect.OnScreen();
+
     public bool IsEmptyLaneExists => _taken.Count < _lanes.Count;
 
     private bool HasRoomBesideScene => ChatPlace.HasRoomBesideScene(Owner.Parent!.Rect.Area);
     private SceneObject ChipsLane => _lanes[1];
     private bool IsAbovePeople => _isInRoom && !HasRoomBesideScene;
+
+    /// <summary>A single banner leaves the title readable.</summary>
+    private SceneObject UsualLane => IsAbovePeople ? ChipsLane : _lanes[0];
 
     /// <summary>Moves the lanes down when their usual position is taken: by the faces of the back line, or by the theme of a party game.</summary>
     public void KeepBelowFaces(bool isOn)
@@ -70,8 +76,7 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     /// <summary>Takes the first free lane at once, without waiting for the icons.</summary>
     public async Task SlideInGiftHighlightAsync(GiftHighlight giftHighlight, CancellationToken cancellationToken)
     {
-        // A single banner leaves the title readable.
-        var lane = IsAbovePeople && !_taken.Contains(ChipsLane) ? ChipsLane : _lanes.First(lane => !_taken.Contains(lane));
+        var lane = _taken.Contains(UsualLane) ? _lanes.First(lane => !_taken.Contains(lane)) : UsualLane;
         _taken.Add(lane);
         try
         {

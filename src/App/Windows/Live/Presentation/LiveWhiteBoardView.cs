@@ -66,7 +66,12 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     }
 
     /// <summary>Until they have chosen its place, it leaves hair and hats free.</summary>
-    protected override List<Rect> FindKept() => _isPlaced ? base.FindKept() : [.. base.FindKept(), .. FacesOnScreen.Find(withHats: true)];
+    protected override List<Rect> FindKept() =>
+        [.. base.FindKept(), .. IsOverGame ? FindBannerPlace() : [], .. _isPlaced ? [] : FacesOnScreen.Find(withHats: true)];
+
+    /// <summary>In a game, banners of gifts lie behind the board. Their place stays free also while there is none, or the board would jump for each.</summary>
+    private static IEnumerable<Rect> FindBannerPlace() =>
+        App.Scene.GetAll<GiftHighlightUiToolKitLayerView>().Select(static banners => banners.UsualLaneOnScreen);
 
     /// <summary>Where it slips to when it is let go is where its owner wants it.</summary>
     private void Drop()

@@ -2,7 +2,7 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// The whiteboard in a viewer's window. Viewers can't move it, and their window may lack the free space in which it stands for its owner. So it also leaves
-/// hair, hats, comments and the stick free, and lets them see what they point at behind it.
+/// hair, hats, comments, the stick, the title and the buttons free, and lets them see what they point at behind it.
 /// </summary>
 public sealed class ReceivedWhiteBoardView : WhiteBoardView
 {
@@ -46,5 +46,12 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
             .. FacesOnScreen.Find(withHats: true),
             .. App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.CommentsOnScreen).OfType<Rect>(),
             .. App.Scene.GetAll<Joystick>().Select(static stick => stick.Owner.Rect.OnScreen()),
+            .. FindButtons(),
         ];
+
+    /// <summary>Those of the host, which lie behind the board. The live's title is one of them.</summary>
+    private static IEnumerable<Rect> FindButtons() =>
+        from button in App.Scene.GetAll<Button>()
+        where button.Owner.UiLayerOf() == UiLayer.Controls && button.Owner.GetAbove<ScrollView>() == null
+        select button.Owner.Rect.OnScreen();
 }

@@ -15,6 +15,9 @@ public abstract class WhiteBoardView : Component
     /// <summary>As large as comments, in a narrow window that several people fill.</summary>
     private const float NarrowScale = 0.75f;
 
+    /// <summary>Parts of its usual size, tried in turn until it covers nothing that has to stay free.</summary>
+    private static readonly float[] Sizes = [1, 0.85f, 0.7f];
+
     /// <summary>What has to stay free has come to rest if it was there at two looks.</summary>
     private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.5);
 
@@ -42,7 +45,7 @@ public abstract class WhiteBoardView : Component
     /// <summary>Whether a game is on, whose cards stay free. After it, the board goes back to its place.</summary>
     public bool IsOverGame
     {
-        private get;
+        protected get;
         set
         {
             if (field != value)
@@ -59,6 +62,8 @@ public abstract class WhiteBoardView : Component
 
     /// <summary>Whether it makes way for something, with all that stands over the stage or alone.</summary>
     protected bool IsHidden => IsInvisible(Owner) || IsInvisible(Owner.Parent!);
+
+    private static float UsualScale => App.Screen.Width < App.Screen.Height ? NarrowScale : 1;
 
     private PointerAim Aim => field ??= new PointerAim(Owner);
 
@@ -95,7 +100,7 @@ public abstract class WhiteBoardView : Component
 
     protected void PutBack()
     {
-        Owner.LocalScale = new Vector3(App.Screen.Width < App.Screen.Height ? NarrowScale : 1);
+        Owner.LocalScale = new Vector3(UsualScale);
         Owner.Rect.Position = KeepInView(WantedPosition);
         _seen = null;
         _covered = null;
@@ -104,12 +109,14 @@ public abstract class WhiteBoardView : Component
     /// <summary>Its owner may have put it over a button or a text, but it doesn't slip onto one.</summary>
     protected void Place(List<Rect> kept)
     {
-        Owner.Rect.Position = KeepInView(WantedPosition);
-        // Its owner's window is wider, and had nothing there.
-        var hasNoSuchPlace = Owner.Rect.Position != WantedPosition;
-        if (hasNoSuchPlace || kept.Exists(Covers))
-            MakeRoom(kept.Select(static one => new SeenThing(one, SeenThings.Face)));
-        _covered = kept.FindAll(Covers);
+        foreach (var size in Sizes)
+        {
+            Owner.LocalScale = new Vector3(UsualScale * size);
+            PlaceInThisSize(kept);
+            _covered = kept.FindAll(Covers);
+            if (_covered.Count == 0)
+                return;
+        }
     }
 
     /// <summary>The nearest position at which the whole board is inside the window.</summary>
@@ -125,6 +132,15 @@ public abstract class WhiteBoardView : Component
     /// <summary>Moves it to the nearest place beside buttons, texts, faces and these things. Clothes and furniture may lie behind it.</summary>
     protected void MakeRoom(IEnumerable<SeenThing> things) =>
         SeenThings.MakeRoom(Owner, Owner.Rect.Position, [.. SeenThings.FindAround(Owner, withBodies: false), .. things], Margin);
+
+    private void PlaceInThisSize(List<Rect> kept)
+    {
+        Owner.Rect.Position = KeepInView(WantedPosition);
+        // Its owner's window is wider, and had nothing there.
+        var hasNoSuchPlace = Owner.Rect.Position != WantedPosition;
+        if (hasNoSuchPlace || kept.Exists(Covers))
+            MakeRoom(kept.Select(static one => new SeenThing(one, SeenThings.Face)));
+    }
 
     /// <summary>Slips aside for what has come to rest behind it. Never under a finger.</summary>
     private void GiveWay()
