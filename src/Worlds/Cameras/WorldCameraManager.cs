@@ -142,6 +142,8 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <summary>Also resets the parameters to that mode's defaults.</summary>
     public void SetCameraMode(WorldCameraMode mode)
     {
+        if (mode != Parameter.Mode)
+            _headTurn = 0;
         Parameter = mode == WorldCameraMode.Fps ? DefaultFps : _defaultTps;
         EndZoom();
     }
@@ -217,14 +219,20 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
             var aside = -side * step * Vector3.Transform(Vector3.UnitX, Rotations.FromAngles(0, direction, 0));
             SetTpsParameter(Parameter.Radius, aside with { Y = Parameter.LookAtOffset.Y }, Parameter.Angle);
         }
-        else if (_isSeated)
-        {
-            // The seat goes on to say where the body faces.
-            var facing = Parameter.Angle.Y - 180 - _headTurn;
-            _headTurn = Rotations.Difference(facing, direction);
-            direction = facing;
-        }
         LookTo(direction);
+    }
+
+    /// <summary>In first person. The seat goes on to say where the body faces.</summary>
+    public void TurnHeadTo(WorldPlayer rider, WorldPlayer friend)
+    {
+        var head = Worlds.ClearView.FeetBelowHead(friend);
+        var facing = rider.Owner.Angles.Y;
+        // Whoever looks aside leans back, so that the friend is in another direction than from the seat.
+        var direction = YawFrom(EyeOf(rider, YawFrom(SeatedEyeOf(rider)) + 180));
+        _headTurn = Rotations.Difference(facing, direction);
+        LookTo(facing);
+
+        float YawFrom(Vector3 eye) => float.RadiansToDegrees(MathF.Atan2(head.X - eye.X, head.Z - eye.Z));
     }
 
     /// <summary>
