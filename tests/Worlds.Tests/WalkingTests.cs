@@ -794,13 +794,14 @@ public sealed class WalkingTests : IDisposable
         var board = new SceneObject("Page") { Position = new(0, 1.5f, 9), LocalScale = new(1.6f, 1.8f, 1) };
         board.Add<ViewTarget>();
         var user = new SceneObject("User") { Position = new(x, 0, 9 - distance), Angles = new(0, yaw, 0) };
+        var player = user.Add<WorldPlayer>();
         manager.SetCameraMode(WorldCameraMode.Fps);
         var stepsAside = false;
         manager.LookAtTargetBefore(user, () => stepsAside);
         foreach (var window in new[] { new Vector2(1280, 800), new(540, 960), new(640, 900) })
         {
             App.Screen.SetSize((int)window.X, (int)window.Y);
-            manager.ApplyParameterToTransform(manager.FitToWindow(manager.Parameter), user, camera);
+            manager.ApplyParameterToTransform(manager.FitToWindow(manager.Parameter, player), user, camera);
             var low = manager.Camera.ToScreen(Vector3.Transform(new(-0.5f, -0.5f, 0), board.LocalToWorld)).AsVector2() / window;
             var high = manager.Camera.ToScreen(Vector3.Transform(new(0.5f, 0.5f, 0), board.LocalToWorld)).AsVector2() / window;
             Assert.InRange(Math.Min(low.X, low.Y), 0, 0.5f);
@@ -838,6 +839,31 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_turns_away_from_a_film_looks_with_their_own_eyes_until_they_turn_back()
+    {
+        using var manager = MakeCameraManager();
+        var film = new SceneObject("Film") { Position = new(0, 1.8f, 9), LocalScale = new(3, 1.8f, 1) }.Add<ViewTarget>();
+        var user = new SceneObject("User") { Position = new(2, 0, 7) }.Add<WorldPlayer>();
+        manager.LookAtWhole(film);
+        var whole = Place();
+        manager.UpdateCameraParameterByGesture(new(TouchCount: 1, Center: default, Movement: new(300, 0), Scale: 1, Angle: 0));
+        var aside = Place();
+        Assert.InRange(Vector3.Distance(aside, user.Owner.Position + 1.5f * Vector3.UnitY), 0, 0.25f);
+        Assert.False(manager.IsWatching);
+        manager.UpdateCameraParameterByGesture(new(TouchCount: 1, Center: default, Movement: new(-300, 0), Scale: 1, Angle: 0));
+        Assert.Equal(0, Vector3.Distance(whole, Place()), 0.01);
+        Assert.True(manager.IsWatching);
+
+        Vector3 Place()
+        {
+            var view = manager.FitToWindow(manager.Parameter, user);
+            manager.ApplyParameterToTransform(view, user.Owner, manager.CameraTransform);
+            manager.ClearView(manager.Parameter, user, isRevealing: false);
+            return manager.CameraTransform.Position;
+        }
+    }
+
+    [Fact]
     public void A_rider_in_first_person_can_look_aside_and_still_looks_there_after_getting_off()
     {
         using var manager = MakeCameraManager();
@@ -847,8 +873,17 @@ public sealed class WalkingTests : IDisposable
         seat.Lock(rider);
         manager.FreezeRotationYIfFps(true);
         manager.SetCameraMode(WorldCameraMode.Fps);
+        var facing = rider.Owner.Angles.Y;
+        var friend = new SceneObject("Friend") { Position = ClearView.FeetBelowHead(rider) + rider.Owner.Right }.Add<WorldPlayer>();
+        manager.TurnHeadTo(rider, friend);
+        manager.LookTo(facing); // as each frame does
+        Assert.Equal(0, Rotations.Difference(facing + 90 + 180, manager.Parameter.Angle.Y), 0.01);
+        manager.SetCameraMode(WorldCameraMode.Tps);
+        manager.SetCameraMode(WorldCameraMode.Fps);
+        manager.LookTo(30);
+        Assert.Equal(30 + 180, manager.Parameter.Angle.Y, 0.01);
         manager.UpdateCameraParameterByGesture(new(TouchCount: 1, Center: default, Movement: new(2000, 0), Scale: 1, Angle: 0));
-        manager.LookTo(30); // as each frame does
+        manager.LookTo(30);
         Assert.Equal(30 + 180 + 90, manager.Parameter.Angle.Y, 0.01);
         seat.Unlock(rider);
         manager.FreezeRotationYIfFps(false);

@@ -17,7 +17,7 @@ public sealed partial class WorldCameraManager
 
     private const float EyesAboveNeck = 0.12f;
 
-    /// <summary>Until the avatar has loaded.</summary>
+    /// <summary>Of any avatar, in metres above its feet.</summary>
     private const float SeatedEyeHeight = 1.1f;
 
     /// <summary>So far riders in first person lean away from where they look aside: a friend on the same bench would fill the picture.</summary>
@@ -118,8 +118,11 @@ public sealed partial class WorldCameraManager
     {
         var right = rider.Owner.Right;
         var aside = Vector3.Dot(OutwardAt(new(0, yaw)), right);
-        return HeadOf(rider) - LeanBack * aside * right;
+        return SeatedEyeOf(rider) - LeanBack * aside * right;
     }
+
+    /// <summary>Not where the avatar's head is: while the avatar is hidden, that stays wherever it was, such as above the seat.</summary>
+    private static Vector3 SeatedEyeOf(WorldPlayer rider) => Worlds.ClearView.FeetBelowHead(rider) + SeatedEyeHeight * rider.Owner.Up;
 
     /// <summary>Call it each frame after the camera was placed.</summary>
     /// <param name="isRevealing">A draw's camera shows the player instead, and the capsule in their hands must not make way.</param>
@@ -130,7 +133,7 @@ public sealed partial class WorldCameraManager
             view.Mode == WorldCameraMode.Fps ? null
             : player.IsMyAvatar ? player
             : FindNearest(FindPeople(), view.LookAtOffset + (view.LookAtPositionOrigin?.Position ?? player.Owner.Position)) ?? player;
-        _watched = isRevealing ? null : FindWhole(view);
+        _watched = !isRevealing && FindWhole(view) is { } target && PartTurnedAway(view, target) < 1 ? target : null;
         _lookedPast = _watched != null ? player : null;
         // While another view is shown, such as that of a room that is being decorated, nothing makes way either.
         var isShown = VirtualCamera == null || Camera.Owner.Get<CameraBrain>() is not { } brain || brain.Showing == VirtualCamera;
@@ -296,9 +299,7 @@ public sealed partial class WorldCameraManager
         if (player == _lookedPast || (_watched != null && Covers(player, _watched)))
             return true;
         if (player.IsMyAvatar && Parameter.Mode == WorldCameraMode.Fps)
-            return player.RidableItem != null
-                && Parameter.LookAtPositionOrigin is null
-                && Vector3.Dot(Camera.Owner.Position - HeadOf(player), Camera.Owner.Forward) < BeforeOwnHead;
+            return player.RidableItem != null && Vector3.Dot(Camera.Owner.Position - SeatedEyeOf(player), Camera.Owner.Forward) < BeforeOwnHead;
         if (_clearView.Hides(player))
             return true;
         var eye = Camera.Owner.Position;
@@ -350,6 +351,6 @@ public sealed partial class WorldCameraManager
         var avatar = player.Owner.GetBelow<AvatarModerator>();
         if (avatar != null && avatar.CharacterView?.GetTransform(Bone.Head) is { } head)
             return head.Position + EyesAboveNeck * Vector3.UnitY;
-        return Worlds.ClearView.FeetBelowHead(player) + SeatedEyeHeight * player.Owner.Up;
+        return SeatedEyeOf(player);
     }
 }

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Tesmira.Worlds;
 
 // In first person: boards and films, seen straight and whole. From where the user is, they would be slanted and cut off.
@@ -16,7 +18,13 @@ public sealed partial class WorldCameraManager
     /// <summary>From the eyes to the upper edge of the name above them.</summary>
     private const float NameHeight = 0.65f;
 
+    /// <summary>In degrees. Whoever has turned the view this far from a target no longer watches it.</summary>
+    private const float TurnAway = 40;
+
     private readonly SerialDisposable _targetView = new();
+
+    /// <summary>By the pivots of the views that show them.</summary>
+    private readonly ConditionalWeakTable<WorldCameraLookAtPositionOrigin, ViewTarget> _wholeTargets = [];
 
     /// <summary>Whether the user has come to see a board or a film, and nothing else.</summary>
     public bool IsWatching => _watched != null;
@@ -50,22 +58,38 @@ public sealed partial class WorldCameraManager
     public void LookAtWhole(ViewTarget target)
     {
         _targetView.Disposable = null;
+        _headTurn = 0;
         Parameter = DefaultFps with { Angle = new(0, target.Owner.Angles.Y + 180), LookAtPositionOrigin = PivotBefore(target) };
     }
 
     /// <summary>
-    /// The same view as this window needs it: a view of a whole target was chosen in a window that had another shape, or in a friend's.
+    /// The same view as this window needs it: a view of a whole target was chosen in a window that had another shape, or in a friend's. Whoever turns away
+    /// from the target looks with their own eyes again, and at the friends beside them.
     /// </summary>
-    public WorldCameraParameter FitToWindow(WorldCameraParameter view) =>
-        FindWhole(view) is { } target ? view with { LookAtPositionOrigin = PivotBefore(target) } : view;
+    public WorldCameraParameter FitToWindow(WorldCameraParameter view, WorldPlayer player)
+    {
+        var target = FindWhole(view);
+        if (target == null && (view is not { Mode: WorldCameraMode.Fps, LookAtPositionOrigin: null } || player.RidableItem == null))
+            return view;
+        var eyes = player.RidableItem != null ? PivotOf(EyeOf(player, view.Angle.Y)) : new(player.Owner.Up, player.Owner.Position);
+        if (target != null)
+            eyes = eyes with { Position = Vector3.Lerp(PivotBefore(target).Position, eyes.Position, PartTurnedAway(view, target)) };
+        return view with { LookAtPositionOrigin = eyes };
+    }
 
-    /// <summary>What this view shows whole.</summary>
-    private static ViewTarget? FindWhole(WorldCameraParameter view)
+    /// <returns>1 for whoever no longer looks at the target.</returns>
+    private static float PartTurnedAway(WorldCameraParameter view, ViewTarget target) =>
+        Math.Min(1, MathF.Abs(Rotations.Difference(target.Owner.Angles.Y + 180, view.Angle.Y)) / TurnAway);
+
+    /// <summary>What this view showed whole when it was chosen.</summary>
+    private ViewTarget? FindWhole(WorldCameraParameter view)
     {
         if (view is not { Mode: WorldCameraMode.Fps, LookAtPositionOrigin: { } origin })
             return null;
+        if (_wholeTargets.TryGetValue(origin, out var known) && known is { Alive: true, Owner.ActiveInScene: true })
+            return known;
         var eye = origin.Position + HeadHeight * origin.Up;
-        return App
+        var target = App
             .Scene.GetAll<ViewTarget>()
             .Where(target =>
                 DistanceTo(target) is var distance
@@ -73,6 +97,9 @@ public sealed partial class WorldCameraManager
                 && Vector3.Distance(eye + distance * target.Owner.Forward, target.Owner.Position) < OffAxis
             )
             .MinBy(DistanceTo);
+        if (target != null)
+            _wholeTargets.AddOrUpdate(origin, target);
+        return target;
 
         float DistanceTo(ViewTarget target) => Vector3.Dot(target.Owner.Position - eye, target.Owner.Forward);
     }

@@ -142,6 +142,8 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <summary>Also resets the parameters to that mode's defaults.</summary>
     public void SetCameraMode(WorldCameraMode mode)
     {
+        if (mode != Parameter.Mode)
+            _headTurn = 0;
         Parameter = mode == WorldCameraMode.Fps ? DefaultFps : _defaultTps;
         EndZoom();
     }
@@ -218,6 +220,19 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
             SetTpsParameter(Parameter.Radius, aside with { Y = Parameter.LookAtOffset.Y }, Parameter.Angle);
         }
         LookTo(direction);
+    }
+
+    /// <summary>In first person. The seat goes on to say where the body faces.</summary>
+    public void TurnHeadTo(WorldPlayer rider, WorldPlayer friend)
+    {
+        var head = Worlds.ClearView.FeetBelowHead(friend);
+        var facing = rider.Owner.Angles.Y;
+        // Whoever looks aside leans back, so that the friend is in another direction than from the seat.
+        var direction = YawFrom(EyeOf(rider, YawFrom(SeatedEyeOf(rider)) + 180));
+        _headTurn = Rotations.Difference(facing, direction);
+        LookTo(facing);
+
+        float YawFrom(Vector3 eye) => float.RadiansToDegrees(MathF.Atan2(head.X - eye.X, head.Z - eye.Z));
     }
 
     /// <summary>
@@ -297,8 +312,10 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
             gesture.TouchCount == 1 && !_isFramingPhoto ? degreesPerPixel * new Vector2(-gesture.Movement.Y, gesture.Movement.X) : Vector2.Zero;
         if (isFps && _isSeated)
         {
-            _headTurn = Math.Clamp(_headTurn + turn.Y, -MaxHeadTurn, MaxHeadTurn);
-            turn.Y = 0;
+            // Whoever has turned round to a friend behind them is already further round.
+            var limit = Math.Max(MaxHeadTurn, MathF.Abs(_headTurn));
+            turn.Y = Math.Clamp(_headTurn + turn.Y, -limit, limit) - _headTurn;
+            _headTurn += turn.Y;
         }
         var pan = gesture.TouchCount == 2 || _isFramingPhoto ? gesture.Movement * metresPerPixel : Vector2.Zero;
         // The view stays where the user moves it, also right after a walk.

@@ -107,10 +107,8 @@ public sealed class WorldCameraSyncComponent : IWorldSyncComponent
         // In third person the camera doesn't follow a jump or a move to a seat: the avatar moves through the view instead.
         if (parameter is { Mode: WorldCameraMode.Tps, LookAtPositionOrigin: null } && _player.CameraOffset.LengthSquared() > 1e-6f)
             parameter = parameter with { LookAtPositionOrigin = new(_player.Owner.Up, _player.Owner.Position + _player.CameraOffset) };
-        else if (parameter is { Mode: WorldCameraMode.Fps, LookAtPositionOrigin: null } && _player.RidableItem != null)
-            parameter = parameter with { LookAtPositionOrigin = WorldCameraManager.PivotOf(WorldCameraManager.EyeOf(_player, parameter.Angle.Y)) };
         else
-            parameter = _cameraManager.FitToWindow(parameter);
+            parameter = _cameraManager.FitToWindow(parameter, _player);
         _cameraManager.ApplyParameterToTransform(parameter, _player.Owner, CameraTransform);
         _onCameraTransformUpdated.OnNext(CameraTransform);
     }

@@ -156,9 +156,17 @@ public sealed class FriendWaypoint : Component
         }
         // Also while the picture still changes to that of a photo, when steps and gates are locked.
         mine.WorldPlayer.GetFeature<WorldAvatarRidableController>()?.TryStepAway();
-        _cameraManager.LookPast(mine.Root.Position, friend.Root.Position);
+        LookAt(friend, mine);
         Watch(friend, mine);
         GoTo(friend, mine, getsUp: false);
+    }
+
+    private void LookAt(SimpleWorldAvatarContext friend, SimpleWorldAvatarContext mine)
+    {
+        if (mine.WorldPlayer.RidableItem != null && _cameraManager.Parameter.Mode == WorldCameraMode.Fps)
+            _cameraManager.TurnHeadTo(mine.WorldPlayer, friend.WorldPlayer);
+        else
+            _cameraManager.LookPast(mine.Root.Position, friend.Root.Position);
     }
 
     private void GoTo(SimpleWorldAvatarContext friend, SimpleWorldAvatarContext mine, bool getsUp) =>
@@ -185,7 +193,7 @@ public sealed class FriendWaypoint : Component
                 && !mine.WorldPlayer.IsWalking
                 && _cameraManager.FramedViews == views
             )
-            .Subscribe(_ => _cameraManager.LookPast(mine.Root.Position, friend.Root.Position));
+            .Subscribe(_ => LookAt(friend, mine));
     }
 
     /// <summary>Both look the same way, so that neither hides the other. Without a free place, the user stays where everybody arrives.</summary>
