@@ -1,8 +1,15 @@
 namespace Tesmira.Fishing;
 
 /// <summary>A float. During a fight it follows the fish's mouth and bobs below the surface.</summary>
-public sealed class BuoyBehaviour : Component
+public sealed class BuoyBehaviour : Component, IWatchedSpot
 {
+    /// <summary>From the middle of the float: half its width, and how far up its sign reaches.</summary>
+    private const float Radius = 0.13f;
+    private const float Height = 0.78f;
+
+    /// <summary>Half the width of the sign, which stands beside the float.</summary>
+    private const float SignRadius = 0.18f;
+
     /// <summary>Fish and fights move this child; the root takes over its position afterwards.</summary>
     [Authored]
     public SceneObject Pivot { get; private set; }
@@ -18,6 +25,23 @@ public sealed class BuoyBehaviour : Component
         {
             field = value;
             _sign.Active = value == null;
+        }
+    }
+
+    /// <summary>With the place of its sign, which may jump up at any moment. In a fight the user follows the fish instead.</summary>
+    public Rect? OnScreen
+    {
+        get
+        {
+            var camera = VodoCameraInjector.GetVodoCamera();
+            if (camera == null || !Owner.ActiveInScene || Target != null)
+                return null;
+            var sign = _sign.LocalPosition.X;
+            var left = camera.Owner.Right * Math.Min(-Radius, sign - SignRadius);
+            var right = camera.Owner.Right * Math.Max(Radius, sign + SignRadius);
+            var lower = camera.ToScreen(Owner.Position + left - Radius * Vector3.UnitY);
+            var upper = camera.ToScreen(Owner.Position + right + Height * Vector3.UnitY);
+            return camera.IsInPicture(lower) ? new Rect(lower.X, lower.Y, upper.X - lower.X, upper.Y - lower.Y) : null;
         }
     }
 
