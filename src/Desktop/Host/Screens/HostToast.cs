@@ -211,7 +211,14 @@ internal sealed class HostToast : Component
 
     /// <param name="Callers">The cells of a talk in which a face is seen: it comes only when the avatar has loaded.</param>
     /// <param name="HasCard">Apart from the questions: a narrow window may have no room beside a card.</param>
-    private sealed record Background(Vector2 Window, List<Graphic> Papers, List<TextureImage> Callers, bool HasQuestion, bool HasCard, bool HasWatched)
+    private sealed record Background(
+        Vector2 Window,
+        List<Graphic> Papers,
+        List<TextureImage> Callers,
+        bool HasQuestion,
+        bool HasCard,
+        bool HasWatched
+    )
     {
         public bool HasMoreThan(Background before) =>
             Window != before.Window

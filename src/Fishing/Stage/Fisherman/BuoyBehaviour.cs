@@ -18,6 +18,9 @@ public sealed class BuoyBehaviour : Component, IWatchedSpot
     [Authored]
     private readonly SceneObject _sign;
 
+    private Camera? _camera;
+    private float _signDistance;
+
     public SceneObject? Target
     {
         get;
@@ -33,15 +36,14 @@ public sealed class BuoyBehaviour : Component, IWatchedSpot
     {
         get
         {
-            var camera = VodoCameraInjector.GetVodoCamera();
-            if (camera == null || !Owner.ActiveInScene || Target != null)
+            if (_camera == null || !Owner.ActiveInScene || Target != null)
                 return null;
             var sign = _sign.LocalPosition.X;
-            var left = camera.Owner.Right * Math.Min(-Radius, sign - SignRadius);
-            var right = camera.Owner.Right * Math.Max(Radius, sign + SignRadius);
-            var lower = camera.ToScreen(Owner.Position + left - Radius * Vector3.UnitY);
-            var upper = camera.ToScreen(Owner.Position + right + Height * Vector3.UnitY);
-            return camera.IsInPicture(lower) ? new Rect(lower.X, lower.Y, upper.X - lower.X, upper.Y - lower.Y) : null;
+            var left = _camera.Owner.Right * Math.Min(-Radius, sign - SignRadius);
+            var right = _camera.Owner.Right * Math.Max(Radius, sign + SignRadius);
+            var lower = _camera.ToScreen(Owner.Position + left - Radius * Vector3.UnitY);
+            var upper = _camera.ToScreen(Owner.Position + right + Height * Vector3.UnitY);
+            return _camera.IsInPicture(lower) ? new Rect(lower.X, lower.Y, upper.X - lower.X, upper.Y - lower.Y) : null;
         }
     }
 
@@ -55,11 +57,25 @@ public sealed class BuoyBehaviour : Component, IWatchedSpot
         Pivot.LocalPosition = default;
     }
 
+    protected override void OnCreate() => _signDistance = _sign.LocalPosition.X;
+
     protected override void OnLate()
     {
+        KeepSignInPicture();
         if (Target != null)
             Pivot.Position = Target.Position with { Y = Defines.FishDepth * (1.25f + 0.25f * MathF.Sin(6 * (float)App.Time.Now)) };
         else if (Pivot.LocalPosition != default)
             ResetBuoyPivotPosition(updateRootPosition: true);
+    }
+
+    /// <summary>Near the right edge the sign stands on the other side.</summary>
+    private void KeepSignInPicture()
+    {
+        if (_camera == null)
+            _camera = VodoCameraInjector.GetVodoCamera();
+        if (_camera == null)
+            return;
+        var end = _camera.ToScreen(Owner.Position + (_signDistance + SignRadius) * _camera.Owner.Right);
+        _sign.LocalPosition = _sign.LocalPosition with { X = end.X > _camera.PixelSize.X ? -_signDistance : _signDistance };
     }
 }

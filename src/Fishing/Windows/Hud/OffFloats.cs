@@ -1,8 +1,8 @@
 namespace Tesmira.Fishing;
 
 /// <summary>
-/// Keeps a hint or a face off the floats, off where their signs jump up, and off the words over the water. It leaves its usual place only for those, and
-/// returns when they are gone.
+/// Keeps a hint or a face off the floats, off where their signs jump up, off the words over the water, and off its like. It leaves its usual place only
+/// for those, and returns when they are gone.
 /// </summary>
 public sealed class OffFloats : Component
 {
@@ -46,6 +46,7 @@ public sealed class OffFloats : Component
     {
         Owner.Rect.Position = place;
         var area = Owner.Rect.OnScreen();
-        return !SeenThings.FindWatched().Any(spot => spot.Overlaps(area));
+        var others = App.Scene.GetAll<OffFloats>().Where(other => other != this).Select(static other => other.Owner.Rect.OnScreen());
+        return !SeenThings.FindWatched().Concat(others).Any(spot => spot.Height > 0 && spot.Overlaps(area));
     }
 }
