@@ -59,6 +59,19 @@ internal static class AnglerSteps
         await AppDriver.LetGoAsync();
     }
 
+    /// <summary>A float lies on the water, and no hint, face or notice covers it or the place of its sign.</summary>
+    [Step("float-free")]
+    public static Task FloatFree(Journey journey) =>
+        journey.UntilAsync(static () =>
+        {
+            var floats = App.Scene.GetAll<BuoyBehaviour>().Select(static buoy => buoy.OnScreen).OfType<Rect>().ToList();
+            if (floats.Count == 0)
+                throw new InvalidOperationException("There is no float on the water.");
+            var covers = App.Scene.GetAll<OffFloats>().Concat<Component>(App.Scene.GetAll<Toast>());
+            var cover = covers.FirstOrDefault(cover => floats.Exists(buoy => buoy.Overlaps(cover.Owner.Rect.OnScreen())));
+            return cover == null ? true : throw new InvalidOperationException($"'{cover.Name}' lies over a float.");
+        });
+
     /// <summary>Casts at the point and strikes at each nibble, until a fish is on the line.</summary>
     [Step("hook")]
     public static Task Hook(Journey journey, float x, float y) => FishUntil(journey, () => HasHooked, Journey.PointAt(x, y));

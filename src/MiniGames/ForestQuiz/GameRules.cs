@@ -34,6 +34,9 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     /// <summary>Whether the user has to answer, or to agree with the others on another answer.</summary>
     public bool AwaitsMe => IsAsking && Me is { } me && (me.SelectedAnswer < 0 || IsSplit);
 
+    /// <summary>Whether the owner can answer who wants to join before the next question.</summary>
+    public bool AcceptsGuests => IsAsking || Phase == PhaseConfirmAnswer;
+
     public override bool IsOver => Phase is PhaseDisplayScore or PhaseGameFailure;
 
     protected override bool RepeatsPhase => Phase == PhaseInExplanation;

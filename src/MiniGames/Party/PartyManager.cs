@@ -73,7 +73,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
 
     public void SetGiftManager(GiftManager giftManager) => GiftManager = giftManager;
 
-    public bool MustWait(string pumloId) => _frame != null && _frame.IsInRound && _matchManager.GetMemberFromAll(pumloId) is null;
+    public virtual bool MustWait(string pumloId) => _frame != null && _frame.IsInRound && _matchManager.GetMemberFromAll(pumloId) is null;
 
     public void Start(LiveGamingMedia media, LiveGame game)
     {

@@ -3,6 +3,13 @@ namespace Tesmira.Features;
 /// <summary>A portrait of the user, which messages leave free like a text.</summary>
 public interface IPortrait;
 
+/// <summary>A spot in the scene on which the user keeps an eye, such as a float that a fish may take at any moment.</summary>
+public interface IWatchedSpot
+{
+    /// <summary>A box in render pixels; null while there is nothing to watch.</summary>
+    Rect? OnScreen { get; }
+}
+
 /// <summary>What the user looks at and uses in this moment, for a message that must lie over some of the window.</summary>
 public static class SeenThings
 {
@@ -11,6 +18,9 @@ public static class SeenThings
 
     /// <summary>A question, a menu, the emotes around the user's finger, or the field in which they write.</summary>
     private const float Asked = 4;
+
+    /// <summary>A spot that the user watches for a game.</summary>
+    private const float Watched = 4;
 
     private const float Usual = 1;
 
@@ -132,16 +142,20 @@ public static class SeenThings
             select face.Area,
         ];
 
-    /// <summary>People, also from behind, what gifts say, and the stick with which the user leads their own avatar.</summary>
+    /// <summary>People, also from behind, what gifts say, what a game makes the user watch, and the stick with which they lead their own avatar.</summary>
     private static IEnumerable<SeenThing> FindInScene(bool withBodies) =>
         [
             .. withBodies ? FacesOnScreen.FindBodies().Select(static body => new SeenThing(body, Usual)) : [],
             .. FindGiftTexts().Select(static text => new SeenThing(text, Usual)),
+            .. FindWatched().Select(static spot => new SeenThing(spot, Watched)),
             .. App.Scene.GetAll<Joystick>().Select(static stick => new SeenThing(stick.Owner.Rect.OnScreen(), Usual)),
         ];
 
     /// <summary>Boxes in render pixels around what is written on gifts, such as the question on a card.</summary>
     public static IEnumerable<Rect> FindGiftTexts() => App.Scene.GetAll<GiftController>().SelectMany(static gift => gift.TextsOnScreen);
+
+    /// <summary>Boxes in render pixels.</summary>
+    public static IEnumerable<Rect> FindWatched() => App.Scene.GetAll<IWatchedSpot>().Select(static spot => spot.OnScreen).OfType<Rect>();
 
     /// <summary>Whether a question is open, one of the program's or of the host's.</summary>
     public static bool HasDialog => App.Scene.Get<BaseDialog>() != null || App.Scene.Get<DialogFrame>() != null;

@@ -71,7 +71,7 @@ internal sealed class HostToast : Component
     private float _usualY;
 
     /// <summary>What was behind it when it was placed, or at the last look.</summary>
-    private Background _behind = new(default, [], [], false, false);
+    private Background _behind = new(default, [], [], false, false, false);
     private ToastMessage _shown = new("");
     private double _endsAt;
 
@@ -121,8 +121,8 @@ internal sealed class HostToast : Component
     }
 
     /// <summary>
-    /// The message stays where it has appeared, unless something that opens behind it has a title or a question there, somebody joins the talk, or the
-    /// window changes.
+    /// The message stays where it has appeared, unless something that opens behind it has a title or a question there, a float lands there, somebody
+    /// joins the talk, or the window changes.
     /// </summary>
     private bool HasMoreBehind()
     {
@@ -139,7 +139,8 @@ internal sealed class HostToast : Component
             SeenThings.FindPapers(_toast.Owner),
             [.. FacesOnScreen.FindInCells().Select(static face => face.Cell)],
             SeenThings.FindAsked().Any(asked => asked.Rect.OnScreen().Overlaps(area)),
-            SeenThings.FindGiftTexts().Any(text => text.Overlaps(area))
+            SeenThings.FindGiftTexts().Any(text => text.Overlaps(area)),
+            SeenThings.FindWatched().Any(spot => spot.Overlaps(area))
         );
     }
 
@@ -210,13 +211,21 @@ internal sealed class HostToast : Component
 
     /// <param name="Callers">The cells of a talk in which a face is seen: it comes only when the avatar has loaded.</param>
     /// <param name="HasCard">Apart from the questions: a narrow window may have no room beside a card.</param>
-    private sealed record Background(Vector2 Window, List<Graphic> Papers, List<TextureImage> Callers, bool HasQuestion, bool HasCard)
+    private sealed record Background(
+        Vector2 Window,
+        List<Graphic> Papers,
+        List<TextureImage> Callers,
+        bool HasQuestion,
+        bool HasCard,
+        bool HasWatched
+    )
     {
         public bool HasMoreThan(Background before) =>
             Window != before.Window
             || Papers.Except(before.Papers).Any()
             || Callers.Except(before.Callers).Any()
             || (HasQuestion && !before.HasQuestion)
-            || (HasCard && !before.HasCard);
+            || (HasCard && !before.HasCard)
+            || (HasWatched && !before.HasWatched);
     }
 }

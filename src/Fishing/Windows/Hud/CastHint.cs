@@ -54,7 +54,7 @@ public sealed class CastHint : Component
         App.Frame.Watch(static () => ModalBG.IsBesideScene)
             .Subscribe(isBeside =>
             {
-                _hint.Rect.Position = isBeside ? hintPosition : hintPosition + new Vector2(0, BattleOffset);
+                _hint.Require<OffFloats>().MoveTo(isBeside ? hintPosition : hintPosition + new Vector2(0, BattleOffset));
                 _finger.Rect.Position = isBeside ? fingerPosition : new(0, FingerBelowHint);
             })
             .AddTo(this);

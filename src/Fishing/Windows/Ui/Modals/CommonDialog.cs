@@ -11,7 +11,7 @@ public sealed class CommonDialog : SynchronizedViewBase
 
     private const float MessageMargin = 24;
 
-    /// <summary>A dialog without buttons is so much lower.</summary>
+    private const float TitleRow = 60;
     private const float ButtonRow = 48;
 
     [Inject]
@@ -22,6 +22,10 @@ public sealed class CommonDialog : SynchronizedViewBase
 
     [Authored]
     private readonly SceneObject _dialogBody;
+
+    /// <summary>The waves on which the buttons float.</summary>
+    [Authored]
+    private readonly SceneObject _sea;
 
     [Authored]
     private readonly TextGraphic _dialogTitle;
@@ -197,9 +201,14 @@ public sealed class CommonDialog : SynchronizedViewBase
     private void LayOut(DialogData data)
     {
         var body = data.DialogBodyData;
-        var buttonRow = body.DialogButtonPattern == DialogButtonPattern.NoButton ? 0 : ButtonRow;
-        _dialogBody.Rect.SizeDelta = DialogSizeDelta[(int)body.DialogSize] - new Vector2(0, ButtonRow - buttonRow);
-        _dialogMessage.Owner.Rect.OffsetMin = new(MessageMargin, MessageMargin + buttonRow);
+        var size = DialogSizeDelta[(int)body.DialogSize];
+        var hasButtons = body.DialogButtonPattern != DialogButtonPattern.NoButton;
+        // Without buttons it ends below its text.
+        if (!hasButtons)
+            size.Y = TitleRow + _dialogMessage.LayoutOf(body.BodyText, size.X - 2 * MessageMargin).Size.Y + 2 * MessageMargin;
+        _dialogBody.Rect.SizeDelta = size;
+        _dialogMessage.Owner.Rect.OffsetMin = new(MessageMargin, MessageMargin + (hasButtons ? ButtonRow : 0));
+        _sea.Active = hasButtons;
         _dialogTitle.Text = body.TitleText;
         _dialogMessage.Text = body.BodyText;
         App.Log.Info($"Dialog '{body.TitleText}': {body.BodyText}");

@@ -1,0 +1,52 @@
+namespace Tesmira.Fishing;
+
+/// <summary>
+/// Keeps a hint or a face off the floats, off where their signs jump up, off the words over the water, and off its like. It leaves its usual place only
+/// for those, and returns when they are gone.
+/// </summary>
+public sealed class OffFloats : Component
+{
+    private static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(0.15);
+
+    /// <summary>Whether it only moves up and down: in the middle of the water, a button would be in the way of the finger.</summary>
+    [Authored]
+    private readonly bool _staysAtRightEdge;
+
+    private Vector2? _usual;
+
+    public void MoveTo(Vector2 usual)
+    {
+        _usual = usual;
+        Owner.Rect.Position = usual;
+    }
+
+    protected override void OnCreate() => _usual ??= Owner.Rect.Position;
+
+    protected override void OnStart() => Observable.Interval(CheckInterval).Where(_ => Owner.ActiveInScene).Subscribe(_ => GiveWay()).AddTo(this);
+
+    private void GiveWay()
+    {
+        var usual = _usual!.Value;
+        var place = Owner.Rect.Position;
+        if (IsFreeAt(usual) || IsFreeAt(place))
+            return;
+        var things = SeenThings.FindAround(Owner);
+        if (_staysAtRightEdge)
+            things.Add(new SeenThing(FindWater(), SeenThings.Face));
+        SeenThings.MakeRoom(Owner, usual, things);
+    }
+
+    private Rect FindWater()
+    {
+        var area = Owner.Rect.OnScreen();
+        return new Rect(0, 0, area.X - area.Width / 2, App.Screen.Height);
+    }
+
+    private bool IsFreeAt(Vector2 place)
+    {
+        Owner.Rect.Position = place;
+        var area = Owner.Rect.OnScreen();
+        var others = App.Scene.GetAll<OffFloats>().Where(other => other != this).Select(static other => other.Owner.Rect.OnScreen());
+        return !SeenThings.FindWatched().Concat(others).Any(spot => spot.Height > 0 && spot.Overlaps(area));
+    }
+}
