@@ -379,7 +379,7 @@ public class LiveOverlayTests
 
     [Theory]
     [InlineData(-20, "Over here")]
-    [InlineData(290, "Up here, where only a small text has room: tea party tonight at midnight, bring a friend and a cup, everybody come!")]
+    [InlineData(235, "Below the title, where only a small text has room: tea party tonight at midnight, bring a friend and a cup, everybody come!")]
     public void Viewers_see_the_whiteboard_where_it_stands_in_its_owners_window(float y, string text)
     {
         using var app = Start<ChatUiToolKitLayerView>(out var chat);

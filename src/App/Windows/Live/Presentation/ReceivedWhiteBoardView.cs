@@ -2,7 +2,7 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// The whiteboard in a viewer's window. Viewers can't move it, and their window may lack the free space in which it stands for its owner. So it also leaves
-/// hair, hats, comments, the stick, the title and the buttons free, and lets them see what they point at behind it.
+/// hair, hats, comments, the title and the buttons free, and lets them see what they point at behind it.
 /// </summary>
 public sealed class ReceivedWhiteBoardView : WhiteBoardView
 {
@@ -47,7 +47,6 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
             .. base.FindKept(),
             .. FacesOnScreen.Find(withHats: true),
             .. App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.CommentsOnScreen).OfType<Rect>(),
-            .. App.Scene.GetAll<Joystick>().Select(static stick => stick.Owner.Rect.OnScreen()),
             .. FindButtons(),
         ];
 }

@@ -83,8 +83,14 @@ public abstract class WhiteBoardView : Component
         Observable.Interval(LookInterval).Where(_ => Owner.ActiveInScene && !IsHidden).Subscribe(_ => GiveWay()).AddTo(this);
     }
 
-    /// <summary>What has to stay free: bare faces, names on gifts and, in a game, its cards.</summary>
-    protected virtual List<Rect> FindKept() => [.. FacesOnScreen.FindBare(), .. SeenThings.FindGiftTexts(), .. IsOverGame ? GameSigns.Find() : []];
+    /// <summary>What has to stay free: bare faces, the stick, names on gifts and, in a game, its cards.</summary>
+    protected virtual List<Rect> FindKept() =>
+        [
+            .. FacesOnScreen.FindBare(),
+            .. App.Scene.GetAll<Joystick>().Select(static stick => stick.Owner.Rect.OnScreen()),
+            .. SeenThings.FindGiftTexts(),
+            .. IsOverGame ? GameSigns.Find() : [],
+        ];
 
     /// <summary>Those that lie behind the board, also of a world. For viewers, the live's title is one of them.</summary>
     protected IEnumerable<Rect> FindButtons() =>
