@@ -713,9 +713,9 @@ public sealed class GiftManagerTests
         var places = _view.Get<PlacesBehindPeople>();
         Assert.False(places.MayStay(feet + new Vector3(0, 0, 2), [])); // before the owner
         Assert.False(places.MayStay(feet + new Vector3(0, 0, 5), [])); // behind the camera
-        var place = places.Find(null, [])!.Value;
+        var place = places.Find([])!.Value;
         Assert.True(place.Z < feet.Z, $"It stands before the owner, at {place - feet}.");
-        var second = places.Find(null, [place])!.Value;
+        var second = places.Find([place])!.Value;
         Assert.True(Math.Abs(second.X - place.X) > 0.4f, $"One stands at {place - feet} and hides another at {second - feet}.");
         foreach (var sway in (float[])[0.1f, -0.2f, 0.1f])
         {
@@ -733,7 +733,7 @@ public sealed class GiftManagerTests
         };
         board.Add<MeshRenderer>().Mesh = Engine.App.Assets.Load<Mesh>("Engine/Cube");
         Assert.False(places.MayStay(place, []));
-        Assert.True(Vector3.Distance(places.Find(place, [])!.Value, place) > 0.2f, "It stays behind the board.");
+        Assert.True(Vector3.Distance(places.Find([])!.Value, place) > 0.2f, "It stays behind the board.");
     }
 
     [Fact]

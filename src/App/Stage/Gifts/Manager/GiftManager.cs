@@ -85,6 +85,7 @@ public sealed partial class GiftManager : Component
     private GiftWarehouse? _giftWarehouse;
     private CancellationTokenSource _giftManagerSpawnCts = new();
     private SceneObject? _hostAvatarSpine1;
+    private Observable<Unit>? _ownerRests;
     private bool _isWorldMode;
     private bool _isRoomMode;
 
@@ -97,8 +98,14 @@ public sealed partial class GiftManager : Component
     public bool IsPause { get; private set; }
     public bool IsInRoom => _isRoomMode;
 
-    /// <summary>Again and again while the owner and the view of them rest. While a room loads, nobody has taken their place in it yet.</summary>
-    public Observable<Unit> OwnerRests => _behindPeople.OwnerRests.Where(_ => !_roomService.ShouldShowSplash.CurrentValue);
+    /// <summary>Each time the owner, those near them and the view have come to rest. While a room loads, nobody has taken their place in it yet.</summary>
+    public Observable<Unit> OwnerRests =>
+        _ownerRests ??= _behindPeople
+            .IsAtRest.Select(rests => rests && !_roomService.ShouldShowSplash.CurrentValue)
+            .DistinctUntilChanged()
+            .Where(static rests => rests)
+            .AsUnitObservable()
+            .Share();
 
     public Vector3 HostChest
     {

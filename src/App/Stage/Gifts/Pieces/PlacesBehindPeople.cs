@@ -5,6 +5,9 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerService avatars, LiveService live)
 {
+    /// <summary>Of each stand, up to the upper edge of its name.</summary>
+    public const float Height = HeightOfName + HalfHeight;
+
     /// <summary>Where the name is above the lower end of a stand, half as wide as its board, and half as high.</summary>
     private const float HeightOfName = 0.77f;
     private const float HalfWidth = 0.2f;
@@ -61,9 +64,9 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
     /// <summary>Wider things are ground.</summary>
     private const float MaxFurnitureWidth = 4;
 
-    /// <summary>How far an owner who rests, or their camera, moves between two looks.</summary>
-    private const float MaxUnrest = 0.2f;
-    private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.7);
+    /// <summary>How far feet may move between two looks: in metres, and in parts of the picture's height.</summary>
+    private const float MaxUnrest = 0.01f;
+    private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.5);
 
     /// <summary>From the middle of the name to its edges.</summary>
     private static readonly Vector2[] PointsOfName =
@@ -94,18 +97,17 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
 
     private AvatarModerator? OwnersAvatar => live.MediaOwnerPumloId.Value is { } id ? avatars.FindAvatar(id) : null;
 
-    /// <summary>Again and again while the owner rests and doesn't turn the view.</summary>
-    public Observable<Unit> OwnerRests =>
+    /// <summary>Whether the view and those near the owner rest. Heads always sway, so only feet count.</summary>
+    public Observable<bool> IsAtRest =>
         Observable
             .Interval(LookInterval)
-            .Select(_ => Look())
+            .Select(_ => FindFeet())
             .Pairwise()
-            .Where(static looks =>
-                looks is { Previous: var (formerFeet, formerEye), Current: var (feet, eye) }
-                && Vector3.Distance(formerFeet, feet) < MaxUnrest
-                && Vector3.Distance(formerEye, eye) < MaxUnrest
-            )
-            .AsUnitObservable();
+            .Select(static looks =>
+                looks.Current.Count > 0
+                && looks.Current.Count == looks.Previous.Count
+                && looks.Current.Zip(looks.Previous).All(static feet => Vector3.Distance(feet.First, feet.Second) < MaxUnrest)
+            );
 
     /// <summary>Whether gifts are in the picture: not in the closet, nor while decorating.</summary>
     public static bool ShowsGifts(Camera camera) => (camera.VisibleLayers & LayerValue.GiftLayerMask) != 0;
@@ -124,19 +126,20 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
         return Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(toCamera.X, toCamera.Z));
     }
 
-    /// <summary>Whether a stand may stay there: near the owner, with its name in sight, and before nobody.</summary>
+    /// <summary>Whether a stand may stay there: behind the owner and near them, with its name in sight, and before nobody.</summary>
     /// <param name="taken">Where other stands are.</param>
-    public bool MayStay(Vector3 stand, IEnumerable<Vector3> taken) => MayStay(stand, taken, Crowding.NamesApart, -RoomToSway / 2);
-
-    private bool MayStay(Vector3 stand, IEnumerable<Vector3> taken, Crowding crowding, float spare) =>
+    public bool MayStay(Vector3 stand, IEnumerable<Vector3> taken) =>
         cameras.GetMainCamera() is not { } camera
         || OwnersAvatar is not { } owner
-        || (Vector3.Distance(stand, FeetOf(owner)) < MaxDistanceOfStand && FindFree([stand], taken, camera, spare, crowding) != null);
+        || (
+            Vector3.Distance(stand, FeetOf(owner)) < MaxDistanceOfStand
+            && camera.ToScreen(stand).Z > camera.ToScreen(FeetOf(owner)).Z
+            && FindFree([stand], taken, camera, -RoomToSway / 2, Crowding.NamesApart) != null
+        );
 
-    /// <param name="present">Where it stays unless another place is better.</param>
     /// <param name="taken">Where other stands are.</param>
     /// <returns>The lower end of a stand of the usual height, in the scene. Null while the owner has not come.</returns>
-    public Vector3? Find(Vector3? present, IReadOnlyCollection<Vector3> taken)
+    public Vector3? Find(IReadOnlyCollection<Vector3> taken)
     {
         if (cameras.GetMainCamera() is not { } camera || OwnersAvatar is not { } owner)
             return null;
@@ -148,7 +151,6 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
         var places = from depth in Depths from step in Places select PutBehind(step, depth);
         return FindFree(places, taken, camera, RoomToSway, Crowding.StandsApart)
             ?? FindFree(places, taken, camera, RoomToSway, Crowding.NamesApart)
-            ?? (present is { } place && MayStay(place, taken, Crowding.BehindLeaves, -1.5f * RoomToSway) ? present : null)
             ?? FindFree(places, taken, camera, -RoomToSway, Crowding.BehindLeaves)
             // Where no name would be in sight, it is at least higher than the others.
             ?? PutBehind(new(0, MaxAbove + taken.Count * 2 * HalfHeight), Depths[0]);
@@ -232,6 +234,16 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
 
     private static Vector3 HeadOf(AvatarModerator person) => person.CharacterView.GetTransform(Bone.Head)?.Position ?? person.Owner.Position;
 
-    private (Vector3 Feet, Vector3 Eye)? Look() =>
-        OwnersAvatar is { } owner && cameras.GetMainCamera() is { } camera && ShowsGifts(camera) ? (FeetOf(owner), camera.Owner.Position) : null;
+    /// <summary>Where those near the owner stand, in the scene and in the picture. Nowhere while no gifts are in it.</summary>
+    private List<Vector3> FindFeet() =>
+        OwnersAvatar is { } owner && cameras.GetMainCamera() is { } camera && ShowsGifts(camera)
+            ?
+            [
+                .. from person in People
+                let feet = FeetOf(person)
+                where Vector3.Distance(feet, FeetOf(owner)) < MaxDistanceOfStand
+                from point in (Vector3[])[feet, camera.ToScreen(feet) / camera.PixelSize.Y]
+                select point,
+            ]
+            : [];
 }

@@ -13,9 +13,6 @@ public sealed class StandAsideGift : GiftBehaviour
     private const float SinkSpeed = 1.5f;
     private const float LeastLegs = 0.01f;
 
-    /// <summary>A better place that is nearer than this, in metres, isn't worth the way: heads sway, so the best one is never quite the same again.</summary>
-    private const float LeastWay = 0.3f;
-
     [Authored]
     private readonly List<SceneObject> _pieces = [];
 
@@ -49,12 +46,6 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>How far the ground there is below a stand of the usual height.</summary>
     private float _depthBelow;
 
-    /// <summary>Whether its place was found when the view rested. From then on it stays as long as it may.</summary>
-    private bool _isSettled;
-
-    /// <summary>Whether it could stay at the last look.</summary>
-    private bool _couldStay;
-
     /// <summary>When it began to come down there, as an age of the gift.</summary>
     private float _sinksSince;
 
@@ -74,9 +65,8 @@ public sealed class StandAsideGift : GiftBehaviour
         _lowest = _restPoses.Min(static pose => pose.Position.Y);
         _legsAtRest = _legs.LocalPosition.Y - _lowest;
         Place();
-        if (Gift.IsViewer)
-            return true;
-        Gift.OwnerRests.Where(_ => Owner.ActiveInScene).Subscribe(_ => LookAgain()).AddTo(this);
+        if (!Gift.IsViewer)
+            Gift.OwnerRests.Where(_ => Owner.ActiveInScene).Subscribe(_ => LookAgain()).AddTo(this);
         return true;
     }
 
@@ -91,13 +81,15 @@ public sealed class StandAsideGift : GiftBehaviour
         var (place, turn, size) = Gift.IsInWorld ? PlaceInWorld() : StepAside();
         // It sinks by itself: while the owner dresses, the stream doesn't tell how far its root has come.
         var height = Math.Max(0, GiftGroupStandUtil.SpawnYOffset - SinkSpeed * (Gift.ElapsedTime - _sinksSince));
-        var goal = place + (height - size * _lowest) * Vector3.UnitY;
+        // In a world a trophy is lifted to where names are in sight.
+        var lift = Gift.IsInWorld ? PlacesBehindPeople.Height - size * _height : 0;
+        var goal = place + (height + lift - size * _lowest) * Vector3.UnitY;
         var shift = (goal - Owner.LocalPosition) / size;
         var first = shift + Vector3.Transform(_restPoses[0].Position, turn);
         if (Owner.LocalScale == new Vector3(size) && _pieces[0].LocalPosition == first && _pieces[0].LocalRotation == turn * _restPoses[0].Rotation)
             return;
         Owner.LocalScale = new Vector3(size);
-        _legs.LocalScale = _legs.LocalScale with { Y = Math.Max(LeastLegs, _legsAtRest + (Gift.IsInWorld ? _depthBelow / size : 0)) };
+        _legs.LocalScale = _legs.LocalScale with { Y = Math.Max(LeastLegs, _legsAtRest + (Gift.IsInWorld ? _depthBelow + lift : 0) / size) };
         foreach (var (index, piece) in _pieces.Index())
         {
             piece.LocalPosition = shift + Vector3.Transform(_restPoses[index].Position, turn);
@@ -125,7 +117,7 @@ public sealed class StandAsideGift : GiftBehaviour
         if (Gift.IsViewer)
             StandInWorld(Gift.SentPosition);
         else if (_placeInWorld is null)
-            StandInWorld(_behindPeople.Find(null, Others));
+            StandInWorld(_behindPeople.Find(Others));
         if (_placeInWorld is not { } inWorld)
             return (Owner.LocalPosition with { Y = 0 }, Quaternion.Identity, SizeInWorld);
         var place = Vector3.Transform(inWorld, Gift.AvatarStage.WorldToLocal);
@@ -134,20 +126,11 @@ public sealed class StandAsideGift : GiftBehaviour
         return (place, Quaternion.Conjugate(Gift.AvatarStage.Rotation) * _behindPeople.TurnToCamera(inWorld), SizeInWorld);
     }
 
-    /// <summary>It may have come while the view still followed the owner, who had just walked, or had come into the world with all their gifts.</summary>
+    /// <summary>Somebody may have come before it, or the owner has walked or turned the view.</summary>
     private void LookAgain()
     {
-        if (_placeInWorld is not { } place)
-            return;
-        var couldStay = _couldStay;
-        _couldStay = _behindPeople.MayStay(place, Others);
-        // Whoever only passes is gone at the second look.
-        if (_isSettled && (_couldStay || couldStay))
-            return;
-        var found = _behindPeople.Find(_isSettled ? place : null, Others);
-        if (found is not { } better || Vector3.Distance(better, place) > LeastWay)
-            StandInWorld(found);
-        _isSettled = true;
+        if (_placeInWorld is { } place && !_behindPeople.MayStay(place, Others))
+            StandInWorld(_behindPeople.Find(Others));
     }
 
     private void StandInWorld(Vector3? place)
@@ -156,7 +139,6 @@ public sealed class StandAsideGift : GiftBehaviour
             return;
         _placeInWorld = place;
         _depthBelow = place is { } stand ? PlacesBehindPeople.DepthBelow(stand) : 0;
-        _isSettled = false;
         _sinksSince = Gift.ElapsedTime;
     }
 }
