@@ -181,7 +181,7 @@ internal static class WindowPieces
         // Return opens the cart. Neither it nor Escape buys anything.
         bench.Step("wears AB0003", "text ShopPurchaseButton Buy 1", "key Enter", "see CheckoutButton");
         bench.Step("key Enter", "see CheckoutButton", "key Escape");
-        bench.Step("gone CheckoutButton", "text CoinText 3,000", "key Escape", "see-within Gacha-star-stage 30");
+        bench.Step("gone CheckoutButton", "text CoinText 3,000", "key Escape", "see-within Shop-2 30");
     }
 
     [Piece("Windows/Furniture gacha", Window = WindowType.FurnitureGacha)]

@@ -50,8 +50,11 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
 
     /// <summary>How far the name may be from the middle of the people, and above that of a stand on their floor.</summary>
     private const float MaxAside = 1.4f;
-    private const float MaxAbove = 1.2f;
+    private const float MaxAbove = 0.7f;
     private const float Step = 0.05f;
+
+    /// <summary>On the floor, from the middle of one stand to the next.</summary>
+    private const float DistanceInRow = 0.45f;
 
     /// <summary>How much lower a place has to be to be better than one that is nearer to the middle: a part of the distance.</summary>
     private const float Aside = 1.2f;
@@ -68,10 +71,10 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
     private const float MaxUnrest = 0.01f;
     private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.5);
 
-    /// <summary>From the middle of the name to its edges.</summary>
-    private static readonly Vector2[] PointsOfName =
+    /// <summary>From the middle to both sides, and from the upper edge of the name down.</summary>
+    private static readonly Vector2[] Points =
     [
-        .. from up in (float[])[-1, 0, 1] from side in (float[])[-1, -0.5f, 0, 0.5f, 1] select new Vector2(side, up),
+        .. from down in (float[])[0, 0.5f, 1] from side in (float[])[-1, -0.5f, 0, 0.5f, 1] select new Vector2(side, down),
     ];
 
     /// <summary>Across the picture and up from the lowest place, the best first.</summary>
@@ -82,14 +85,6 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
         orderby above + Aside * Math.Abs(aside)
         select new Vector2(aside, above),
     ];
-
-    /// <summary>What has to do where other stands and furniture leave little room.</summary>
-    private enum Crowding
-    {
-        StandsApart,
-        NamesApart,
-        BehindLeaves,
-    }
 
     private readonly List<MeshRenderer> _covering = [];
 
@@ -134,7 +129,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
         || (
             Vector3.Distance(stand, FeetOf(owner)) < MaxDistanceOfStand
             && camera.ToScreen(stand).Z > camera.ToScreen(FeetOf(owner)).Z
-            && FindFree([stand], taken, camera, -RoomToSway / 2, Crowding.NamesApart) != null
+            && FindFree([stand], taken, camera, -RoomToSway / 2, HalfHeight) != null
         );
 
     /// <param name="taken">Where other stands are.</param>
@@ -149,45 +144,49 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
         var right = new Vector3(-back.Z, 0, back.X);
         var behind = (middle + heads.Max(head => Vector3.Dot(head - middle, back)) * back) with { Y = FeetOf(owner).Y };
         var places = from depth in Depths from step in Places select PutBehind(step, depth);
-        return FindFree(places, taken, camera, RoomToSway, Crowding.StandsApart)
-            ?? FindFree(places, taken, camera, RoomToSway, Crowding.NamesApart)
-            ?? FindFree(places, taken, camera, -RoomToSway, Crowding.BehindLeaves)
-            // Where no name would be in sight, it is at least higher than the others.
-            ?? PutBehind(new(0, MaxAbove + taken.Count * 2 * HalfHeight), Depths[0]);
+        return FindFree(places, taken, camera, RoomToSway, HeightOfFlowers)
+            ?? FindFree(places, taken, camera, RoomToSway, HalfHeight)
+            ?? FindFree(places, taken, camera, -RoomToSway, -HalfHeight)
+            // Where the picture has no room, it stands beside the others, and is seen by whoever turns the view.
+            ?? places.Cast<Vector3?>().FirstOrDefault(place => taken.All(other => LevelDistance(place!.Value, other) > DistanceInRow));
 
         Vector3 PutBehind(Vector2 step, float depth)
         {
             var start = behind + step.X * right + step.Y * Vector3.UnitY;
             var name = start + HeightOfName * Vector3.UnitY;
-            if (App.Physics.Cast(new Ray(name, back), out var wall, depth + DistanceToWall, 1u << LayerValue.WorldStageLayer))
-                depth = Vector3.Distance(name, wall.Point) - DistanceToWall;
+            // The wall may be at an angle to the picture.
+            foreach (var edge in (Vector3[])[name - HalfWidth * right, name + HalfWidth * right])
+                if (App.Physics.Cast(new Ray(edge, back), out var wall, depth + DistanceToWall, 1u << LayerValue.WorldStageLayer))
+                    depth = Vector3.Distance(edge, wall.Point) - DistanceToWall;
             return start + (depth + Slope * step.Y) * back;
         }
     }
 
     /// <param name="spare">How much more room than its own a name needs on each side.</param>
-    private Vector3? FindFree(IEnumerable<Vector3> places, IEnumerable<Vector3> taken, Camera camera, float spare, Crowding crowding)
+    /// <param name="seen">How far below the middle of the name neither people nor furniture hide the stand. For people it is at least the name.</param>
+    private Vector3? FindFree(IEnumerable<Vector3> places, IEnumerable<Vector3> taken, Camera camera, float spare, float seen)
     {
         var size = camera.PixelSize;
         var picture = new Rect(Margin * size.X, HeightOfStick * size.Y, (1 - 2 * Margin) * size.X, (1 - HeightOfTitle - HeightOfStick) * size.Y);
         var people = People.SelectMany(person => AreasOf(person, camera)).ToList();
-        var below = crowding == Crowding.StandsApart ? HeightOfFlowers : HalfHeight;
-        var hidden = taken.Select(other => AreaOf(other, below, 0, camera)).Concat(FilmsOnScreen.Find(camera)).ToList();
+        var hidden = taken.Select(other => AreaOf(other, HeightOfFlowers, 0, camera)).Concat(FilmsOnScreen.Find(camera)).ToList();
         return places.Select(static place => (Vector3?)place).FirstOrDefault(place => IsFree(place!.Value));
 
         bool IsFree(Vector3 stand)
         {
             var name = AreaOf(stand, HalfHeight, 0, camera);
-            var apart = AreaOf(stand, below, 0, camera);
+            var flowers = AreaOf(stand, HeightOfFlowers, 0, camera);
             var distance = camera.ToScreen(stand).Z;
-            if (distance <= 0 || !picture.Contains(name.Min) || !picture.Contains(name.Max) || hidden.Exists(other => other.Overlaps(apart)))
+            if (distance <= 0 || !picture.Contains(name.Min) || !picture.Contains(name.Max) || hidden.Exists(other => other.Overlaps(flowers)))
                 return false;
             var whole = AreaOf(stand, HeightOfName, spare, camera);
-            var roomy = AreaOf(stand, HalfHeight, spare, camera);
+            var roomy = AreaOf(stand, Math.Max(seen, HalfHeight), spare, camera);
             return !people.Exists(person => person.Area.Overlaps(person.Distance > distance ? whole : roomy))
-                && (crowding == Crowding.BehindLeaves || !IsCovered(stand, camera));
+                && !IsCovered(stand, seen, camera);
         }
     }
+
+    private static float LevelDistance(Vector3 one, Vector3 other) => ((one - other) with { Y = 0 }).Length();
 
     private static IEnumerable<float> Steps(float first, float last) =>
         Enumerable.Range(0, 1 + (int)MathF.Round((last - first) / Step)).Select(index => first + index * Step);
@@ -219,12 +218,12 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
         return new Rect(left.X, left.Y, right.X - left.X, camera.ToScreen(top).Y - left.Y);
     }
 
-    /// <summary>Whether furniture hides a part of the name, if only a leaf. Looks at what is drawn, since a headboard, for example, has no collider.</summary>
-    private bool IsCovered(Vector3 stand, Camera camera)
+    /// <summary>Whether furniture hides a part of the stand, if only a leaf. Looks at what is drawn, since a headboard, for example, has no collider.</summary>
+    private bool IsCovered(Vector3 stand, float seen, Camera camera)
     {
-        var name = stand + HeightOfName * Vector3.UnitY;
+        var top = stand + Height * Vector3.UnitY;
         var side = HalfWidth * camera.Owner.Right;
-        var points = Array.ConvertAll(PointsOfName, point => name + point.X * side + point.Y * HalfHeight * Vector3.UnitY);
+        var points = Array.ConvertAll(Points, point => top + point.X * side - point.Y * (HalfHeight + seen) * Vector3.UnitY);
         _covering.Clear();
         App.Graphics.FindBetween(camera.Owner.Position, points, 1, 1u << LayerValue.MultiGameLayer, MaxFurnitureWidth, _covering);
         return _covering.Count > 0;
