@@ -181,8 +181,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
                 return false;
             var whole = AreaOf(stand, HeightOfName, spare, camera);
             var roomy = AreaOf(stand, Math.Max(seen, HalfHeight), spare, camera);
-            return !people.Exists(person => person.Area.Overlaps(person.Distance > distance ? whole : roomy))
-                && !IsCovered(stand, seen, camera);
+            return !people.Exists(person => person.Area.Overlaps(person.Distance > distance ? whole : roomy)) && !IsCovered(stand, seen, camera);
         }
     }
 
