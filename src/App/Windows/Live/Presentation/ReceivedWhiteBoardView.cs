@@ -2,12 +2,17 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// The whiteboard in a viewer's window. Viewers can't move it, and their window may lack the free space in which it stands for its owner. So it also leaves
-/// hair, hats, comments, the title and the buttons free, and lets them see what they point at behind it.
+/// hair, hats, comments, the title and the buttons free, and lets them see what they point at behind it. If a game needs its place again, it is gone until
+/// the end.
 /// </summary>
 public sealed class ReceivedWhiteBoardView : WhiteBoardView
 {
     private const float PointedAtAlpha = 0.15f;
     private const float FadeTime = 0.2f;
+
+    /// <summary>Whether it has looked for a place in this game. Each page has its cards elsewhere: the board would jump about.</summary>
+    private bool _hasPlaceInGame;
+    private bool _isInTheWay;
 
     protected override float Margin => 4;
 
@@ -25,8 +30,9 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
             return;
         WantedPosition = position;
         PutBack();
+        // What is around it may not have come to rest yet.
         if (isNew)
-            Place(FindKept());
+            base.Place(FindKept());
     }
 
     public void HideMessage() => Owner.Active = false;
@@ -37,9 +43,31 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
         // In front of the host's controls in the same layer.
         InputField.Owner.Require<Canvas>().Order = 1;
         var group = Owner.Require<CanvasGroup>();
-        App.Frame.Watch(() => Owner.Rect.OnScreen().Contains(App.Input.HoverPosition))
-            .Subscribe(isPointedAt => group.FadeTo(isPointedAt ? PointedAtAlpha : 1, FadeTime))
+        App.Frame.Watch(() =>
+                _isInTheWay ? 0
+                : Owner.Rect.OnScreen().Contains(App.Input.HoverPosition) ? PointedAtAlpha
+                : 1
+            )
+            .Subscribe(alpha => group.FadeTo(alpha, FadeTime))
             .AddTo(this);
+    }
+
+    protected override void PutBack()
+    {
+        base.PutBack();
+        _hasPlaceInGame = false;
+        _isInTheWay = false;
+    }
+
+    protected override void Place(List<Rect> kept)
+    {
+        if (_hasPlaceInGame)
+        {
+            _isInTheWay = kept.Exists(Covers);
+            return;
+        }
+        base.Place(kept);
+        _hasPlaceInGame = IsOverGame;
     }
 
     protected override List<Rect> FindKept() =>

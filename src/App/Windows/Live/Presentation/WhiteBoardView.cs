@@ -117,7 +117,7 @@ public abstract class WhiteBoardView : Component
         Owner.Rect.SizeDelta = size with { X = size.X + HandleWidth };
     }
 
-    protected void PutBack()
+    protected virtual void PutBack()
     {
         Owner.LocalScale = new Vector3(UsualScale);
         Owner.Rect.Position = KeepInView(WantedPosition);
@@ -126,7 +126,7 @@ public abstract class WhiteBoardView : Component
     }
 
     /// <summary>Its owner may have put it over a button or a text, but it doesn't slip onto one.</summary>
-    protected void Place(List<Rect> kept)
+    protected virtual void Place(List<Rect> kept)
     {
         foreach (var size in Sizes)
         {
@@ -189,7 +189,7 @@ public abstract class WhiteBoardView : Component
         _covered = null;
     }
 
-    private bool Covers(Rect one) => one.Overlaps(Owner.Rect.OnScreen(), -MaxGraze * App.Screen.Height);
+    protected bool Covers(Rect one) => one.Overlaps(Owner.Rect.OnScreen(), -MaxGraze * App.Screen.Height);
 
     private static bool IsAmong(Rect one, List<Rect> others) =>
         others.Exists(other => Vector2.Distance(one.Min, other.Min) < MaxSway * App.Screen.Height);
