@@ -140,7 +140,8 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
             return null;
         var heads = People.Select(HeadOf).Where(head => Vector3.Distance(head, HeadOf(owner)) < MaxDistance).ToList();
         var middle = heads.Aggregate(Vector3.Add) / heads.Count;
-        var back = Vector3.Normalize((middle - camera.Owner.Position) with { Y = 0 });
+        // Not from the camera to the people: for whoever looks with their own eyes, these may be behind it.
+        var back = Vector3.Normalize(camera.Owner.Forward with { Y = 0 });
         var right = new Vector3(-back.Z, 0, back.X);
         var behind = (middle + heads.Max(head => Vector3.Dot(head - middle, back)) * back) with { Y = FeetOf(owner).Y };
         Vector3[] places = [.. from depth in Depths from step in Places select PutBehind(step, depth)];
