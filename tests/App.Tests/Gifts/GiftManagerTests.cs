@@ -724,6 +724,11 @@ public sealed class GiftManagerTests
             Assert.True(places.MayStay(place, [second]));
         }
 
+        // As many as there may be, which is more than the picture has room for.
+        var all = new List<Vector3>();
+        while (all.Count < 20)
+            all.Add(places.Find(all)!.Value);
+
         // A headboard, for example, which has no collider.
         var board = new SceneObject("Board")
         {

@@ -129,26 +129,28 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
         || (
             Vector3.Distance(stand, FeetOf(owner)) < MaxDistanceOfStand
             && camera.ToScreen(stand).Z > camera.ToScreen(FeetOf(owner)).Z
-            && FindFree([stand], taken, camera, -RoomToSway / 2, HalfHeight) != null
+            && FindFree(FindInSight([stand], taken, camera), camera, -RoomToSway / 2, HalfHeight) != null
         );
 
     /// <param name="taken">Where other stands are.</param>
-    /// <returns>The lower end of a stand of the usual height, in the scene. Null while the owner has not come.</returns>
+    /// <returns>The lower end of a stand of the usual height, in the scene. Null only while the owner has not come.</returns>
     public Vector3? Find(IReadOnlyCollection<Vector3> taken)
     {
         if (cameras.GetMainCamera() is not { } camera || OwnersAvatar is not { } owner)
             return null;
         var heads = People.Select(HeadOf).Where(head => Vector3.Distance(head, HeadOf(owner)) < MaxDistance).ToList();
         var middle = heads.Aggregate(Vector3.Add) / heads.Count;
-        var back = Vector3.Normalize((middle - camera.Owner.Position) with { Y = 0 });
+        // Not from the camera to the people: for whoever looks with their own eyes, these may be behind it.
+        var back = Vector3.Normalize(camera.Owner.Forward with { Y = 0 });
         var right = new Vector3(-back.Z, 0, back.X);
         var behind = (middle + heads.Max(head => Vector3.Dot(head - middle, back)) * back) with { Y = FeetOf(owner).Y };
-        var places = from depth in Depths from step in Places select PutBehind(step, depth);
-        return FindFree(places, taken, camera, RoomToSway, HeightOfFlowers)
-            ?? FindFree(places, taken, camera, RoomToSway, HalfHeight)
-            ?? FindFree(places, taken, camera, -RoomToSway, -HalfHeight)
+        Vector3[] places = [.. from depth in Depths from step in Places select PutBehind(step, depth)];
+        var inSight = FindInSight(places, taken, camera);
+        return FindFree(inSight, camera, RoomToSway, HeightOfFlowers)
+            ?? FindFree(inSight, camera, RoomToSway, HalfHeight)
+            ?? FindFree(inSight, camera, -RoomToSway, -HalfHeight)
             // Where the picture has no room, it stands beside the others, and is seen by whoever turns the view.
-            ?? places.Cast<Vector3?>().FirstOrDefault(place => taken.All(other => LevelDistance(place!.Value, other) > DistanceInRow));
+            ?? places.FirstOrDefault(place => taken.All(other => LevelDistance(place, other) > DistanceInRow), places[0]);
 
         Vector3 PutBehind(Vector2 step, float depth)
         {
@@ -162,23 +164,34 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
         }
     }
 
-    /// <param name="spare">How much more room than its own a name needs on each side.</param>
-    /// <param name="seen">How far below the middle of the name neither people nor furniture hide the stand. For people it is at least the name.</param>
-    private Vector3? FindFree(IEnumerable<Vector3> places, IEnumerable<Vector3> taken, Camera camera, float spare, float seen)
+    /// <summary>Where the name is in the picture, and the flowers are before no film and no other stand.</summary>
+    private static List<Vector3> FindInSight(IEnumerable<Vector3> places, IEnumerable<Vector3> taken, Camera camera)
     {
         var size = camera.PixelSize;
         var picture = new Rect(Margin * size.X, HeightOfStick * size.Y, (1 - 2 * Margin) * size.X, (1 - HeightOfTitle - HeightOfStick) * size.Y);
-        var people = People.SelectMany(person => AreasOf(person, camera)).ToList();
         var hidden = taken.Select(other => AreaOf(other, HeightOfFlowers, 0, camera)).Concat(FilmsOnScreen.Find(camera)).ToList();
-        return places.Select(static place => (Vector3?)place).FirstOrDefault(place => IsFree(place!.Value));
+        return [.. places.Where(IsInSight)];
+
+        bool IsInSight(Vector3 stand)
+        {
+            var name = AreaOf(stand, HalfHeight, 0, camera);
+            if (!picture.Contains(name.Min) || !picture.Contains(name.Max) || camera.ToScreen(stand).Z <= 0)
+                return false;
+            var flowers = AreaOf(stand, HeightOfFlowers, 0, camera);
+            return !hidden.Exists(other => other.Overlaps(flowers));
+        }
+    }
+
+    /// <param name="spare">How much more room than its own a name needs on each side.</param>
+    /// <param name="seen">How far below the middle of the name neither people nor furniture hide the stand. For people it is at least the name.</param>
+    private Vector3? FindFree(List<Vector3> inSight, Camera camera, float spare, float seen)
+    {
+        var people = People.SelectMany(person => AreasOf(person, camera)).ToList();
+        return inSight.Select(static place => (Vector3?)place).FirstOrDefault(place => IsFree(place!.Value));
 
         bool IsFree(Vector3 stand)
         {
-            var name = AreaOf(stand, HalfHeight, 0, camera);
-            var flowers = AreaOf(stand, HeightOfFlowers, 0, camera);
             var distance = camera.ToScreen(stand).Z;
-            if (distance <= 0 || !picture.Contains(name.Min) || !picture.Contains(name.Max) || hidden.Exists(other => other.Overlaps(flowers)))
-                return false;
             var whole = AreaOf(stand, HeightOfName, spare, camera);
             var roomy = AreaOf(stand, Math.Max(seen, HalfHeight), spare, camera);
             return !people.Exists(person => person.Area.Overlaps(person.Distance > distance ? whole : roomy)) && !IsCovered(stand, seen, camera);
