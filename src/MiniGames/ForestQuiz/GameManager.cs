@@ -11,8 +11,8 @@ public class GameManager(MultiGameLeaderboardService leaderboard) : PartyManager
     protected override string StagePrefabPath => "Prefabs/ZireZarudiStage.prefab";
 
     /// <summary>
-    /// A stage takes minutes. The owner is asked as soon as they have answered a question, and the next one waits for that: whoever joins watches from
-    /// the stage until the next game.
+    /// A stage takes minutes. The owner is asked as soon as they have answered a question, and the game waits for that: whoever joins watches from the
+    /// stage until the next game.
     /// </summary>
     public override bool MustWait(string pumloId) => Game?.AcceptsGuests != true && base.MustWait(pumloId);
 

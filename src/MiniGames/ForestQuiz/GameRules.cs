@@ -7,7 +7,7 @@ namespace Tesmira.MiniGames.ZireZarudi;
 /// have chosen it.
 /// </summary>
 /// <param name="record">Records a score on the leaderboard, and returns the user's standing.</param>
-/// <param name="isOwnerAsked">Whether the owner is being asked if somebody may join. The next question waits for the answer.</param>
+/// <param name="isOwnerAsked">Whether the owner is being asked if somebody may join. The game waits for the answer.</param>
 public sealed class GameRules(Party party, QuestionManager questions, Func<int, Task<ZireZarudiRanking>> record, Func<bool> isOwnerAsked)
     : PartyGame<GameStatus, GameStatus>(party)
 {
@@ -103,8 +103,17 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
             PhaseGameFinish => (3, () => ShowScore(PhaseGameFailure)),
             _ => (0, null),
         };
-        if (next.Step is not null)
-            After(next.Delay, next.Step);
+        if (next.Step is { } step)
+            After(next.Delay, () => GoOnWithOwner(step));
+    }
+
+    /// <summary>The next phase would take from the owner the question whether somebody may join.</summary>
+    private void GoOnWithOwner(Action step)
+    {
+        if (isOwnerAsked())
+            After(SecondsBetweenLooks, () => GoOnWithOwner(step));
+        else
+            step();
     }
 
     protected override void SendPhase()
@@ -141,11 +150,6 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
 
     private void Ask()
     {
-        if (isOwnerAsked())
-        {
-            After(SecondsBetweenLooks, Ask);
-            return;
-        }
         var question = questions.GetRandomQuestionByDifficulty(QuestionManager.Lotto(NowStatus.StageCount, App.Random.Range(0f, 100f)));
         NowStatus.QuestionId = question.Id;
         NowStatus.AnswerString =

@@ -61,15 +61,18 @@ public sealed class ForestQuizTests : IDisposable
         Assert.All(_live.All, static game => Assert.True(game.IsNewRecord));
     }
 
-    [Fact]
-    public void The_next_question_waits_while_the_owner_is_asked_whether_somebody_may_join()
+    [Theory]
+    [InlineData(1, PhaseSelectAnswer)]
+    [InlineData(QuestionCountMax, PhaseStageClear)]
+    public void The_game_waits_while_the_owner_is_asked_whether_somebody_may_join(int answers, int next)
     {
-        Agree("right");
+        for (var answer = 0; answer < answers; answer++)
+            Agree("right");
         _isOwnerAsked = true;
         _live.Seconds(20);
         Assert.Equal(PhaseConfirmAnswer, Seen.Phase);
         _isOwnerAsked = false;
-        _live.Until(PhaseSelectAnswer, 1);
+        _live.Until(next, 1);
     }
 
     [Fact]

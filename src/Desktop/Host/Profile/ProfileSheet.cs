@@ -124,13 +124,19 @@ internal sealed class ProfileSheet : PersonSheet
 
     private async Task OpenAsync(string pumloId, Vector2 offset) => Open(await FetchWithLivesAsync(pumloId), offset);
 
-    private async Task<StreamerUserResponse> FetchWithLivesAsync(string pumloId)
+    private Task<StreamerUserResponse> FetchWithLivesAsync(string pumloId)
     {
-        var lives = HostLives.FetchAsync(Lifetime);
-        var person = await FetchAsync(pumloId);
-        await Task.WhenAny(lives, App.Frame.Delay(MaxSecondsForLives, Lifetime));
-        _lives = lives.IsCompletedSuccessfully ? await lives ?? [] : [];
-        return person;
+        // Whoever has left meanwhile doesn't want the profile any more.
+        return Host.AwaitWithSpinnerAsync(FetchBothAsync());
+
+        async Task<StreamerUserResponse> FetchBothAsync()
+        {
+            var lives = HostLives.FetchAsync(Lifetime);
+            var person = await FetchAsync(pumloId);
+            await Task.WhenAny(lives, App.Frame.Delay(MaxSecondsForLives, Lifetime));
+            _lives = lives.IsCompletedSuccessfully ? await lives ?? [] : [];
+            return person;
+        }
     }
 
     /// <summary>Opens the last profile again, with this sheet: without it there'd be no way out.</summary>
