@@ -46,9 +46,6 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>How far the ground there is below a stand of the usual height.</summary>
     private float _depthBelow;
 
-    /// <summary>When it began to come down there, as an age of the gift.</summary>
-    private float _sinksSince;
-
     /// <summary>Where other stands are.</summary>
     private List<Vector3> Others =>
         [
@@ -79,8 +76,8 @@ public sealed class StandAsideGift : GiftBehaviour
     private void Place()
     {
         var (place, turn, size) = Gift.IsInWorld ? PlaceInWorld() : StepAside();
-        // It sinks by itself: while the owner dresses, the stream doesn't tell how far its root has come.
-        var height = Math.Max(0, GiftGroupStandUtil.SpawnYOffset - SinkSpeed * (Gift.ElapsedTime - _sinksSince));
+        // It sinks by itself, once: while the owner dresses, the stream doesn't tell how far its root has come.
+        var height = Math.Max(0, GiftGroupStandUtil.SpawnYOffset - SinkSpeed * Gift.ElapsedTime);
         // In a world a trophy is lifted to where names are in sight.
         var lift = Gift.IsInWorld ? PlacesBehindPeople.Height - size * _height : 0;
         var goal = place + (height + lift - size * _lowest) * Vector3.UnitY;
@@ -139,6 +136,5 @@ public sealed class StandAsideGift : GiftBehaviour
             return;
         _placeInWorld = place;
         _depthBelow = place is { } stand ? PlacesBehindPeople.DepthBelow(stand) : 0;
-        _sinksSince = Gift.ElapsedTime;
     }
 }
