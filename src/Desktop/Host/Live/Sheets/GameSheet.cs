@@ -14,6 +14,10 @@ internal sealed class GameSheet : RowSheet
     [Authored]
     private readonly ObjectTemplate _tile;
 
+    /// <summary>The lives in worlds that can be joined, while the list of worlds is shown.</summary>
+    private LiveOnAir[] _inWorlds = [];
+    private CancellationTokenSource? _following;
+
     public override IEnumerable<FrontPageEntry> Entries =>
         [
             new("DirectPlayLiveGame", "Icons/game_2_fill", Label.LiveTopicGames, 31, () => TryAsync(ShowGamesAsync(isLive: false)).Forget()),
@@ -25,6 +29,8 @@ internal sealed class GameSheet : RowSheet
         On("LiveGameListView", "Open", _ => TryAsync(ShowGamesAsync(isLive: true)));
         On("LiveGameView", "Open", _ => RefuseWebGameAsync());
     }
+
+    protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _following);
 
     /// <summary>Refuses, since this host shows no web pages. Answers one frame later: the view shows its loading cover after asking.</summary>
     private async Task RefuseWebGameAsync()
@@ -42,6 +48,7 @@ internal sealed class GameSheet : RowSheet
             isWorlds ? Label.StreamingMenuWorld
             : isLive ? Label.LiveTopicGames
             : Label.HostGamesLive;
+        CancellationTokenSourceHelper.SafeRelease(ref _following);
         Open(Text(title));
         _tiles.DestroyChildren();
         // This host shows no web pages.
@@ -58,16 +65,27 @@ internal sealed class GameSheet : RowSheet
             tile.Find("Icon")!.Require<HostPicture>().Show(game.IconUrl);
             tile.Require<Button>().Clicked.Where(_ => IsShown).Subscribe(_ => Choose(game, isLive)).AddTo(tile);
         }
+        if (!isWorlds)
+            return;
+        _inWorlds = [];
         ShowFriends(lives, games);
+        HostLives.FollowAsync(lives => ShowFriends(lives, games), CancellationTokenSourceHelper.Recreate(ref _following)).Forget();
     }
 
-    /// <summary>Who is in a world now can be joined there.</summary>
+    /// <summary>Who is in a world now can be joined there. Friends often go there at the same time.</summary>
     private void ShowFriends(IEnumerable<LiveOnAir> lives, LiveGame[] worlds)
     {
-        foreach (var live in lives)
+        var inWorlds = lives.Where(live => Array.Exists(worlds, world => world.GameId == live.GameId)).ToArray();
+        if (!IsShown || inWorlds.Select(IdOf).SequenceEqual(_inWorlds.Select(IdOf)))
+            return;
+        _inWorlds = inWorlds;
+        Open(Text(Label.StreamingMenuWorld));
+        // Nobody should join by a click on what was there before.
+        if (_following != null)
+            App.Ui.GuardFirstMoment(awaitsPause: false, over: Owner);
+        foreach (var live in inWorlds)
         {
-            if (worlds.FirstOrDefault(world => world.GameId == live.GameId) is not { } world)
-                continue;
+            var world = Array.Find(worlds, world => world.GameId == live.GameId)!;
             AddButton(
                 AddRow($"{live.OwnerName} · {world.Name}", faceUrl: live.OwnerIcon),
                 $"Join-{live.OwnerName}",
@@ -81,6 +99,8 @@ internal sealed class GameSheet : RowSheet
                 return HostLive.WatchAsync(live.Id, Lifetime);
             }
         }
+
+        static int IdOf(LiveOnAir live) => live.Id;
     }
 
     private void Choose(LiveGameForPrepare game, bool isLive)
