@@ -518,6 +518,34 @@ public class LiveOverlayTests
     }
 
     [Fact]
+    public void A_viewers_whiteboard_makes_way_once_in_a_game_then_it_is_gone_until_there_is_something_new_to_read()
+    {
+        using var app = Start<ReceivedWhiteBoardView>(out var board, "ReceivedWhiteBoard");
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(0, 60), "Over here"));
+        app.Seconds(2);
+        board.IsOverGame = true;
+        app.Seconds(0.6f); // it looks around before the game shows anything
+        ShowSignOfGame();
+        app.Seconds(3);
+        AssertReadable();
+
+        var next = ShowSignOfGame();
+        next.Rect.Position = board.Owner.Rect.Position;
+        app.Seconds(3);
+        Assert.Equal(0, board.Owner.Require<CanvasGroup>().Alpha);
+
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(0, 60), "Now here"));
+        app.Seconds(3);
+        AssertReadable();
+
+        void AssertReadable()
+        {
+            Assert.Equal(1, board.Owner.Require<CanvasGroup>().Alpha);
+            Assert.DoesNotContain(GameSigns.Find(), sign => sign.Overlaps(board.Owner.Rect.OnScreen()));
+        }
+    }
+
+    [Fact]
     public void A_viewers_whiteboard_follows_its_owners_hand_and_steps_aside_once_it_rests()
     {
         using var app = Start<ReceivedWhiteBoardView>(out var board, "ReceivedWhiteBoard");

@@ -3,15 +3,15 @@ namespace Tesmira.Features;
 /// <summary>
 /// The whiteboard in a viewer's window. Viewers can't move it, and their window may lack the free space in which it stands for its owner. So it also leaves
 /// hair, hats, comments, the title and the buttons free, and lets them see what they point at behind it. If a game needs its place again, it is gone until
-/// the end.
+/// the end, or until its owner writes something else.
 /// </summary>
 public sealed class ReceivedWhiteBoardView : WhiteBoardView
 {
     private const float PointedAtAlpha = 0.15f;
     private const float FadeTime = 0.2f;
 
-    /// <summary>Whether it has looked for a place in this game. Each page has its cards elsewhere: the board would jump about.</summary>
-    private bool _hasPlaceInGame;
+    /// <summary>Whether it has made way for something that this game shows. Each page has its cards elsewhere: the board would jump about.</summary>
+    private bool _hasMadeWayInGame;
     private bool _isInTheWay;
 
     protected override float Margin => 4;
@@ -22,7 +22,9 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
         // Its owner may have begun a line and written nothing there.
         var text = message.Mes.TrimEnd();
         Owner.Active = text != "";
+        var textBefore = InputField.Text;
         InputField.SetWithoutNotice(text);
+        isNew |= _isInTheWay && InputField.Text != textBefore;
         FitTo(InputField.Text);
         // Its owner has a handle at the left of the text.
         var position = message.Pos + new Vector2(LiveWhiteBoardView.WidthOfHandle / 2, 0);
@@ -55,19 +57,20 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
     protected override void PutBack()
     {
         base.PutBack();
-        _hasPlaceInGame = false;
+        _hasMadeWayInGame = false;
         _isInTheWay = false;
     }
 
     protected override void Place(List<Rect> kept)
     {
-        if (_hasPlaceInGame)
+        if (_hasMadeWayInGame)
         {
             _isInTheWay = kept.Exists(Covers);
             return;
         }
+        // A game that has just begun may not show everything yet.
+        _hasMadeWayInGame = IsOverGame && GameSigns.Find().Exists(sign => kept.Contains(sign) && Covers(sign));
         base.Place(kept);
-        _hasPlaceInGame = IsOverGame;
     }
 
     protected override List<Rect> FindKept() =>
