@@ -76,7 +76,7 @@ internal sealed class GameSheet : RowSheet
     private void ShowFriends(IEnumerable<LiveOnAir> lives, LiveGame[] worlds)
     {
         var inWorlds = lives.Where(live => Array.Exists(worlds, world => world.GameId == live.GameId)).ToArray();
-        if (!IsShown || inWorlds.Select(IdOf).SequenceEqual(_inWorlds.Select(IdOf)))
+        if (!IsShown || inWorlds.Select(RowOf).SequenceEqual(_inWorlds.Select(RowOf)))
             return;
         _inWorlds = inWorlds;
         Open(Text(Label.StreamingMenuWorld));
@@ -100,7 +100,7 @@ internal sealed class GameSheet : RowSheet
             }
         }
 
-        static int IdOf(LiveOnAir live) => live.Id;
+        static (int, int) RowOf(LiveOnAir live) => (live.Id, live.GameId);
     }
 
     private void Choose(LiveGameForPrepare game, bool isLive)
