@@ -6,6 +6,7 @@ namespace Tesmira.Desktop;
 /// <param name="EndsOnArrival">Whether it is over when the next world has opened, to which the user is on the way. Guests still wonder why they are there.</param>
 /// <param name="EndsWithView">Whether it is over when the view closes, as what concerns only the call in it.</param>
 /// <param name="AwaitsAnswer">Whether it waits until no question is open. What is said while the user answers one is about that, and doesn't.</param>
+/// <param name="HasReturned">Whether it was shown again for its whole time, after the user had gone elsewhere or was asked something. Once will do.</param>
 /// <param name="SecondsLeft">How much longer it is shown after it has made way. Null for its whole time.</param>
 internal sealed record ToastMessage(
     string Text,
@@ -14,6 +15,7 @@ internal sealed record ToastMessage(
     bool EndsOnArrival = false,
     bool EndsWithView = false,
     bool AwaitsAnswer = false,
+    bool HasReturned = false,
     float? SecondsLeft = null
 );
 
@@ -96,11 +98,11 @@ internal sealed class HostToast : Component
         var exits = App
             .Frame.Watch(static () => HostApp.IsViewOpen)
             .Where(isOpen => !isOpen && _toast.Owner.Active)
-            .Select(_ => _shown.EndsWithView ? new ToastMessage("") : _shown with { SecondsLeft = null });
+            .Select(_ => _shown.EndsWithView || _shown.HasReturned ? new ToastMessage("") : _shown with { HasReturned = true, SecondsLeft = null });
         var postponed = App
             .Frame.Watch(static () => SeenThings.HasDialog)
             .Where(isAsked => isAsked && _toast.Owner.Active)
-            .Select(_ => _shown with { AwaitsAnswer = true, SecondsLeft = null });
+            .Select(_ => _shown.HasReturned ? new ToastMessage("") : _shown with { AwaitsAnswer = true, HasReturned = true, SecondsLeft = null });
         // Whoever is asked whether somebody may join needn't be told any more that they would like to.
         var asked = App.Frame.Watch(AnnouncesQuestion).Where(static isAsked => isAsked).Select(static _ => new ToastMessage(""));
         // Nobody can wait for it to go when it lies on the menu that they have just opened.
