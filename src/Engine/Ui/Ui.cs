@@ -160,7 +160,7 @@ public sealed class Ui
                 FocusTowards(direction);
             // Before a scene, an arrow may be meant for something else.
             else if (OpenList is { } list)
-                _ = FindStops().Where(stop => stop.Owner.IsBelow(list) && stop.Owner.IsInReach()).Any(TryFocus);
+                FocusIn(list, direction);
             TookKey = _focus != null && _focus.IsInReach();
         }
     }
@@ -169,6 +169,20 @@ public sealed class Ui
         App.Scene.GetAll<IArrowList>().Select(static list => list.ArrowList).FirstOrDefault(static list => list != null);
 
     private static bool HasArrowReader => App.Scene.GetAll<IArrowReader>().Any(static reader => reader.ReadsArrows);
+
+    /// <summary>Goes on from what was clicked last, as long as it is in view. Otherwise it begins with the first control in view.</summary>
+    private void FocusIn(SceneObject list, Vector2 direction)
+    {
+        if (ControlOn(LastClicked) is { TakesTab: true } clicked && clicked.Owner.IsBelow(list) && clicked.Owner.IsInReach())
+        {
+            Focus = clicked.Owner;
+            FocusTowards(direction);
+        }
+        else
+        {
+            _ = FindStops().Where(stop => stop.Owner.IsBelow(list) && stop.Owner.IsInReach()).Any(TryFocus);
+        }
+    }
 
     /// <summary>Focuses the next or previous control at which the tab key stops. After the last comes the first.</summary>
     private void FocusNext(bool back)
