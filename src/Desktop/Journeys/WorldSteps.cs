@@ -165,6 +165,24 @@ internal static class WorldSteps
     public static Task MemberAt(Journey journey, int memberId, float x, float y, float z) =>
         IsAt(journey, () => PlayerOf(memberId).Owner, new(x, y, z), 0.6f, 0.12f);
 
+    /// <summary>The member rests for a second, also where the floor carries them.</summary>
+    [Step("stands")]
+    public static Task Stands(Journey journey, int memberId)
+    {
+        var body = PlayerOf(memberId).Rigidbody;
+        var since = App.Time.Now;
+        return Expect(
+            journey,
+            "True",
+            () =>
+            {
+                if ((body.Velocity with { Y = 0 }).Length() > 0.03f)
+                    since = App.Time.Now;
+                return $"{App.Time.Now - since > 1}";
+            }
+        );
+    }
+
     /// <summary>The room showed its arrival effect where the member stands.</summary>
     [Step("greeted")]
     public static Task Greeted(Journey journey, int memberId)

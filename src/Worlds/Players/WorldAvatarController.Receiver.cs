@@ -98,10 +98,12 @@ public sealed partial class WorldAvatarController
         var velocity = second.Velocity;
         if (velocity.LengthSquared() < Stopped)
         {
-            // The avatar stops at the second position, so it covers the remaining distance in the remaining time.
             ratio = Math.Clamp(ratio, 0, 1);
+            // Whoever stood at the first position, too, doesn't walk to the second: a floor that turns has carried them there.
+            var isStanding = ratio >= 0.99f || first.Velocity.LengthSquared() < Stopped;
+            // The avatar stops at the second position, so it covers the remaining distance in the remaining time.
             var toTarget = second.Position - _root.Position;
-            velocity = ratio >= 0.99f ? Vector2.Zero : new Vector2(toTarget.X, toTarget.Z) / (span * (1 - ratio));
+            velocity = isStanding ? Vector2.Zero : new Vector2(toTarget.X, toTarget.Z) / (span * (1 - ratio));
         }
         return (
             Vector3.Lerp(first.Position, second.Position, ratio),
