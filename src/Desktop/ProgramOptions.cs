@@ -106,7 +106,7 @@ internal sealed record ProgramOptions
             WindowWidth = Width,
             WindowHeight = Height,
             RemembersWindow = !HasSize && !Offscreen,
-            AspectRatios = (Math.Min(PhoneAspect, (float)Width / Height), DisplayAspect),
+            AspectRatios = (PhoneAspect, DisplayAspect),
             Offscreen = Offscreen,
             Prepares = !Offscreen,
             NetworkTimeout = NetworkTimeout ?? IdleTimeout.Default,

@@ -245,11 +245,21 @@ public class WindowEventsTests
     [InlineData(300, 0)]
     public void A_window_without_width_or_height_leaves_the_picture_as_it_was(int width, int height)
     {
-        using var app = TestApp.Start();
+        using var app = TestApp.Start(new AppOptions { AspectRatios = (0.5f, 2) });
         var before = (App.Screen.Width, App.Screen.Height, App.Screen.Largest, App.Screen.Fit);
         App.Screen.Follow(new Vector2(width, height));
         app.Frames();
         Assert.Equal(before, (App.Screen.Width, App.Screen.Height, App.Screen.Largest, App.Screen.Fit));
+    }
+
+    [Theory]
+    [InlineData(300, 900, 300)]
+    [InlineData(1200, 800, 400)]
+    public void The_picture_fills_a_window_that_was_made_narrow_or_wide(int width, int height, int column)
+    {
+        using var app = TestApp.Start(new AppOptions { AspectRatios = (0.5f, 2) });
+        app.Resize(width, height);
+        Assert.Equal((width, height, column), (App.Screen.Width, App.Screen.Height, App.Screen.ColumnWidth));
     }
 
     private static SDL_Event Button(SDL_EventType type, ulong milliseconds, float x = 50) =>
