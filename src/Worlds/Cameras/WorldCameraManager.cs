@@ -142,8 +142,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <summary>Also resets the parameters to that mode's defaults.</summary>
     public void SetCameraMode(WorldCameraMode mode)
     {
-        if (mode != Parameter.Mode)
-            _headTurn = 0;
+        _headTurn = 0;
         Parameter = mode == WorldCameraMode.Fps ? DefaultFps : _defaultTps;
         EndZoom();
     }

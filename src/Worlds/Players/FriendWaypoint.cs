@@ -183,6 +183,7 @@ public sealed class FriendWaypoint : Component
     {
         var seat = mine.WorldPlayer.RidableItem;
         var views = _cameraManager.FramedViews;
+        var mode = _cameraManager.Parameter.Mode;
         _watching.Disposable = _cameraManager
             .OnShouldCameraUpdate.TakeUntil(_cameraManager.OnGesture)
             .TakeWhile(_ =>
@@ -192,6 +193,7 @@ public sealed class FriendWaypoint : Component
                 && mine.WorldPlayer.RidableItem == seat
                 && !mine.WorldPlayer.IsWalking
                 && _cameraManager.FramedViews == views
+                && _cameraManager.Parameter.Mode == mode
             )
             .Subscribe(_ => LookAt(friend, mine));
     }

@@ -47,6 +47,10 @@ public sealed class WorldRidableItem : Component
     [Authored]
     public float MaxLookUp { get; set; } = float.PositiveInfinity;
 
+    /// <summary>Whether riders stand, as those who dance.</summary>
+    [Authored]
+    public bool IsStoodOn { get; set; }
+
     [Authored]
     public Sprite? EntryButtonImage { get; set; }
 
