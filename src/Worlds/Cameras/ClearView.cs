@@ -121,9 +121,11 @@ public sealed class ClearView
     /// <summary>Whether the user sees through it now.</summary>
     public static bool HasFaded(Renderer part) => part.Overrides != null && part.Overrides.GetFloat(DitherLevel) > FadedLevel / 2;
 
-    /// <summary>A rider's feet are before the seat, and not below the head.</summary>
+    /// <summary>The feet of who sits are before the seat, and not below the head.</summary>
     public static Vector3 FeetBelowHead(WorldPlayer player) =>
-        player.RidableItem != null ? player.Owner.Position - SeatDepth * player.Owner.Forward : player.Owner.Position;
+        player.RidableItem != null && !player.RidableItem.IsStoodOn
+            ? player.Owner.Position - SeatDepth * player.Owner.Forward
+            : player.Owner.Position;
 
     /// <summary>Whether this friend rides on something that has faded.</summary>
     public bool Hides(WorldPlayer rider) => _faded.ContainsKey(rider);

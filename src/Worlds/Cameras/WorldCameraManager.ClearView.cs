@@ -122,10 +122,11 @@ public sealed partial class WorldCameraManager
     }
 
     /// <summary>Not where the avatar's head is: while the avatar is hidden, that stays wherever it was, such as above the seat.</summary>
-    private static Vector3 SeatedEyeOf(WorldPlayer rider) =>
-        rider.RidableItem != null && rider.RidableItem.IsStoodOn
-            ? rider.Owner.Position + HeadHeight * rider.Owner.Up
-            : Worlds.ClearView.FeetBelowHead(rider) + SeatedEyeHeight * rider.Owner.Up;
+    private static Vector3 SeatedEyeOf(WorldPlayer rider)
+    {
+        var stands = rider.RidableItem != null && rider.RidableItem.IsStoodOn;
+        return Worlds.ClearView.FeetBelowHead(rider) + (stands ? HeadHeight : SeatedEyeHeight) * rider.Owner.Up;
+    }
 
     /// <summary>Call it each frame after the camera was placed.</summary>
     /// <param name="isRevealing">A draw's camera shows the player instead, and the capsule in their hands must not make way.</param>

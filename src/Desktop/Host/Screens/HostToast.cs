@@ -98,11 +98,11 @@ internal sealed class HostToast : Component
         var exits = App
             .Frame.Watch(static () => HostApp.IsViewOpen)
             .Where(isOpen => !isOpen && _toast.Owner.Active)
-            .Select(_ => _shown.EndsWithView || _shown.HasReturned ? new ToastMessage("") : _shown with { HasReturned = true, SecondsLeft = null });
+            .Select(_ => _shown.EndsWithView ? new ToastMessage("") : Repeat());
         var postponed = App
             .Frame.Watch(static () => SeenThings.HasDialog)
             .Where(isAsked => isAsked && _toast.Owner.Active)
-            .Select(_ => _shown.HasReturned ? new ToastMessage("") : _shown with { AwaitsAnswer = true, HasReturned = true, SecondsLeft = null });
+            .Select(_ => Repeat() with { AwaitsAnswer = true });
         // Whoever is asked whether somebody may join needn't be told any more that they would like to.
         var asked = App.Frame.Watch(AnnouncesQuestion).Where(static isAsked => isAsked).Select(static _ => new ToastMessage(""));
         // Nobody can wait for it to go when it lies on the menu that they have just opened.
@@ -144,6 +144,13 @@ internal sealed class HostToast : Component
             SeenThings.FindGiftTexts().Any(text => text.Overlaps(area)),
             SeenThings.FindWatched().Any(spot => spot.Overlaps(area))
         );
+    }
+
+    /// <summary>The message again, for its whole time. Only what was seen may be dropped: it may still have been looking for its place.</summary>
+    private ToastMessage Repeat()
+    {
+        var wasSeen = _toast.Owner.Require<CanvasGroup>().Alpha > 0;
+        return wasSeen && _shown.HasReturned ? new ToastMessage("") : _shown with { HasReturned = _shown.HasReturned || wasSeen, SecondsLeft = null };
     }
 
     private bool AnnouncesQuestion() =>
