@@ -6,7 +6,6 @@ namespace Tesmira.Desktop;
 /// <param name="EndsOnArrival">Whether it is over when the next world has opened, to which the user is on the way. Guests still wonder why they are there.</param>
 /// <param name="EndsWithView">Whether it is over when the view closes, as what concerns only the call in it.</param>
 /// <param name="AwaitsAnswer">Whether it waits until no question is open. What is said while the user answers one is about that, and doesn't.</param>
-/// <param name="HasReturned">Whether it was shown again for its whole time, after the user had gone elsewhere or was asked something. Once will do.</param>
 /// <param name="SecondsLeft">How much longer it is shown after it has made way. Null for its whole time.</param>
 internal sealed record ToastMessage(
     string Text,
@@ -15,7 +14,6 @@ internal sealed record ToastMessage(
     bool EndsOnArrival = false,
     bool EndsWithView = false,
     bool AwaitsAnswer = false,
-    bool HasReturned = false,
     float? SecondsLeft = null
 );
 
@@ -98,11 +96,11 @@ internal sealed class HostToast : Component
         var exits = App
             .Frame.Watch(static () => HostApp.IsViewOpen)
             .Where(isOpen => !isOpen && _toast.Owner.Active)
-            .Select(_ => _shown.EndsWithView ? new ToastMessage("") : Repeat());
+            .Select(_ => _shown.EndsWithView ? new ToastMessage("") : _shown with { SecondsLeft = null });
         var postponed = App
             .Frame.Watch(static () => SeenThings.HasDialog)
             .Where(isAsked => isAsked && _toast.Owner.Active)
-            .Select(_ => Repeat() with { AwaitsAnswer = true });
+            .Select(_ => _shown with { AwaitsAnswer = true, SecondsLeft = null });
         // Whoever is asked whether somebody may join needn't be told any more that they would like to.
         var asked = App.Frame.Watch(AnnouncesQuestion).Where(static isAsked => isAsked).Select(static _ => new ToastMessage(""));
         // Nobody can wait for it to go when it lies on the menu that they have just opened.
@@ -144,13 +142,6 @@ internal sealed class HostToast : Component
             SeenThings.FindGiftTexts().Any(text => text.Overlaps(area)),
             SeenThings.FindWatched().Any(spot => spot.Overlaps(area))
         );
-    }
-
-    /// <summary>The message again, for its whole time. Only what was seen may be dropped: it may still have been looking for its place.</summary>
-    private ToastMessage Repeat()
-    {
-        var wasSeen = _toast.Owner.Require<CanvasGroup>().Alpha > 0;
-        return wasSeen && _shown.HasReturned ? new ToastMessage("") : _shown with { HasReturned = _shown.HasReturned || wasSeen, SecondsLeft = null };
     }
 
     private bool AnnouncesQuestion() =>
