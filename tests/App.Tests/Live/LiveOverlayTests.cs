@@ -395,18 +395,20 @@ public class LiveOverlayTests
     }
 
     [Fact]
-    public void A_viewers_whiteboard_makes_way_for_comments_also_where_its_owner_has_put_it()
+    public void A_viewers_whiteboard_leaves_the_place_of_comments_free_before_they_come_and_then_stays()
     {
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         var canvas = chat.Owner.GetAbove<Canvas>()!.Owner;
         var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/ReceivedWhiteBoard")!.Create(canvas).Require<ReceivedWhiteBoardView>();
         board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(-20, -220), "Over here"));
         app.Seconds(2);
-        Assert.Equal(-220, board.Owner.Rect.Position.Y);
-        for (var i = 0; i < 3; i++)
+        var place = board.Owner.Rect.OnScreen();
+        Assert.False(place.Overlaps(chat.PlaceOnScreen!.Value));
+        for (var i = 0; i < 10; i++)
             Say(chat, "Ann", "Where?");
         app.Seconds(4);
-        Assert.False(board.Owner.Rect.OnScreen().Overlaps(chat.CommentsOnScreen!.Value));
+        Assert.Equal(place, board.Owner.Rect.OnScreen());
+        Assert.False(place.Overlaps(chat.PlaceOnScreen!.Value));
     }
 
     /// <summary>Its owner has a wide window, where the title is farther away.</summary>

@@ -69,8 +69,18 @@ public sealed class WhiteBoardPlaceTests
         var window = board.Owner.Parent!.Rect;
         var way = area.Center - window.OnScreen().Center;
         board.SetMessageReceiver(new LiveWhiteBoardMessage(way * window.Area.Width / window.OnScreen().Width, "Over here"));
+        view.App.Seconds(4);
+        var place = board.Owner.Rect.OnScreen();
+        Assert.False(area.Overlaps(place), "It covers the button.");
+
+        // A gift's button comes behind it, and goes soon.
+        button.Rect.SizeDelta = new Vector2(2000, 2000);
+        Assert.True(button.Rect.OnScreen().Overlaps(place));
         view.App.Seconds(2);
-        Assert.False(area.Overlaps(board.Owner.Rect.OnScreen()), "It covers the button.");
+        Assert.Equal(place, board.Owner.Rect.OnScreen());
+        button.DestroyNow();
+        view.App.Seconds(2);
+        Assert.Equal(place, board.Owner.Rect.OnScreen());
     }
 
     [Fact]

@@ -104,18 +104,8 @@ public sealed class ChatUiToolKitLayerView : Component
         }
     }
 
-    /// <summary>What the comments cover of the screen; null while there are none to see.</summary>
-    public Rect? CommentsOnScreen
-    {
-        get
-        {
-            if (_reading.Latest == null || IsLeftBehind(_reading.Latest) || AreCommentsHidden || !_lines.TakesTouches)
-                return null;
-            var band = _mask.Owner.Rect;
-            var area = band.OnScreen();
-            return area with { Height = area.Height * Math.Min(1, _reading.LinesHeight / band.Area.Height) };
-        }
-    }
+    /// <summary>Where comments come, also while there are none. In render pixels; null while the user hides them.</summary>
+    public Rect? PlaceOnScreen => AreCommentsHidden ? null : _mask.Owner.Rect.OnScreen();
 
     private bool IsReadingBack => !_reading.FollowsLatest && !_reading.IsAtEnd;
     private bool AreCommentsHidden => !_commentScroll.Owner.Parent!.Require<CanvasGroup>().TakesTouches;

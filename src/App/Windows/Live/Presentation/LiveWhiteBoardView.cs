@@ -68,7 +68,7 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     /// <summary>Until they have chosen its place, it leaves hair, hats and buttons free.</summary>
     protected override List<Rect> FindKept()
     {
-        var kept = base.FindKept();
+        List<Rect> kept = [.. base.FindKept(), .. SeenThings.FindGiftTexts()];
         if (IsOverGame)
             kept.AddRange(FindBannerPlace());
         if (!_isPlaced)

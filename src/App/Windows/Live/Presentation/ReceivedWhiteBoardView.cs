@@ -2,8 +2,8 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// The whiteboard in a viewer's window. Viewers can't move it, and their window may lack the free space in which it stands for its owner. So it also leaves
-/// hair, hats, comments, the title and the buttons free, and lets them see what they point at behind it. If a game needs its place again, it is gone until
-/// the end, or until its owner writes something else.
+/// hair, hats, comments, the title and the buttons free, and lets them see what they point at behind it. It keeps its place while gifts and comments come
+/// and go. If a game needs its place again, it is gone until the end, or until its owner writes something else.
 /// </summary>
 public sealed class ReceivedWhiteBoardView : WhiteBoardView
 {
@@ -24,8 +24,13 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
         Owner.Active = text != "";
         var textBefore = InputField.Text;
         InputField.SetWithoutNotice(text);
-        isNew |= _isInTheWay && InputField.Text != textBefore;
-        FitTo(InputField.Text);
+        if (InputField.Text != textBefore)
+        {
+            isNew |= _isInTheWay;
+            FitTo(InputField.Text);
+            if (FindAround().Exists(Covers))
+                LookAgain();
+        }
         // Its owner has a handle at the left of the text.
         var position = message.Pos + new Vector2(LiveWhiteBoardView.WidthOfHandle / 2, 0);
         if (!isNew && position == WantedPosition)
@@ -34,7 +39,7 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
         PutBack();
         // What is around it may not have come to rest yet.
         if (isNew)
-            base.Place(FindKept());
+            base.Place(FindAround());
     }
 
     public void HideMessage() => Owner.Active = false;
@@ -70,14 +75,18 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
         }
         // A game that has just begun may not show everything yet.
         _hasMadeWayInGame = IsOverGame && GameSigns.Find().Exists(sign => kept.Contains(sign) && Covers(sign));
-        base.Place(kept);
+        base.Place(FindAround());
     }
 
-    protected override List<Rect> FindKept() =>
+    protected override List<Rect> FindKept() => IsSettled ? base.FindKept() : FindAround();
+
+    /// <summary>What it leaves free when it looks for its place.</summary>
+    private List<Rect> FindAround() =>
         [
             .. base.FindKept(),
+            .. SeenThings.FindGiftTexts(),
             .. FacesOnScreen.Find(withHats: true),
-            .. App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.CommentsOnScreen).OfType<Rect>(),
+            .. App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.PlaceOnScreen).OfType<Rect>(),
             .. FindButtons(),
         ];
 }

@@ -18,6 +18,9 @@ public abstract class WhiteBoardView : Component
     /// <summary>As large as comments, in a narrow window that several people fill.</summary>
     private const float NarrowScale = 0.75f;
 
+    /// <summary>The camera, hats and buttons follow those who come or go, and the window's new size, within this time.</summary>
+    private const float SettleSeconds = 3;
+
     /// <summary>Parts of its usual size, tried in turn until it covers nothing that has to stay free.</summary>
     private static readonly float[] Sizes = [1, 0.85f, 0.7f];
 
@@ -33,11 +36,13 @@ public abstract class WhiteBoardView : Component
     /// <summary>What had to stay free at the last look. Null if everything may have moved since.</summary>
     private List<Rect>? _seen;
 
-    /// <summary>What it had to cover nevertheless. Null until it has looked for a free place.</summary>
+    /// <summary>What it had to cover nevertheless. Null until it has found its place.</summary>
     private List<Rect>? _covered;
 
     /// <summary>How many people were shown at the last look.</summary>
     private int _people;
+
+    private double _changedAt;
 
     [Authored]
     public InputField InputField { get; private set; }
@@ -59,6 +64,9 @@ public abstract class WhiteBoardView : Component
 
     /// <summary>Kept free around the board.</summary>
     protected abstract float Margin { get; }
+
+    /// <summary>Whether nothing has changed lately that makes it look for a new place.</summary>
+    protected bool IsSettled => App.Time.Now - _changedAt > SettleSeconds;
 
     /// <summary>What the board has beside its text.</summary>
     protected virtual float HandleWidth => 0;
@@ -83,12 +91,11 @@ public abstract class WhiteBoardView : Component
         Observable.Interval(LookInterval).Where(_ => Owner.ActiveInScene && !IsHidden).Subscribe(_ => GiveWay()).AddTo(this);
     }
 
-    /// <summary>What has to stay free: bare faces, the stick, names on gifts and, in a game, its cards.</summary>
+    /// <summary>What has to stay free: bare faces, the stick and, in a game, its cards.</summary>
     protected virtual List<Rect> FindKept() =>
         [
             .. FacesOnScreen.FindBare(),
             .. App.Scene.GetAll<Joystick>().Select(static stick => stick.Owner.Rect.OnScreen()),
-            .. SeenThings.FindGiftTexts(),
             .. IsOverGame ? GameSigns.Find() : [],
         ];
 
@@ -107,7 +114,7 @@ public abstract class WhiteBoardView : Component
         Owner.Rect.Position = KeepInView(Owner.Rect.Position);
         // A shorter text may have room in its usual size.
         if (Owner.LocalScale.X < UsualScale)
-            _covered = null;
+            LookAgain();
     }
 
     protected void SetTextSize(Vector2 text)
@@ -121,8 +128,15 @@ public abstract class WhiteBoardView : Component
     {
         Owner.LocalScale = new Vector3(UsualScale);
         Owner.Rect.Position = KeepInView(WantedPosition);
+        LookAgain();
+    }
+
+    /// <summary>It looks for a place once everything around it has come to rest.</summary>
+    protected void LookAgain()
+    {
         _seen = null;
         _covered = null;
+        _changedAt = App.Time.Now;
     }
 
     /// <summary>Its owner may have put it over a button or a text, but it doesn't slip onto one.</summary>
@@ -185,8 +199,7 @@ public abstract class WhiteBoardView : Component
         if (people == _people)
             return;
         _people = people;
-        _seen = null;
-        _covered = null;
+        LookAgain();
     }
 
     protected bool Covers(Rect one) => one.Overlaps(Owner.Rect.OnScreen(), -MaxGraze * App.Screen.Height);
