@@ -26,10 +26,8 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
         InputField.SetWithoutNotice(text);
         if (InputField.Text != textBefore)
         {
-            isNew |= _isInTheWay;
             FitTo(InputField.Text);
-            if (FindAround().Exists(Covers))
-                LookAgain();
+            isNew |= _isInTheWay || FindAround().Exists(Covers);
         }
         // Its owner has a handle at the left of the text.
         var position = message.Pos + new Vector2(LiveWhiteBoardView.WidthOfHandle / 2, 0);
@@ -70,7 +68,7 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
     {
         if (_hasMadeWayInGame)
         {
-            _isInTheWay = kept.Exists(Covers);
+            _isInTheWay |= kept.Exists(Covers);
             return;
         }
         // A game that has just begun may not show everything yet.

@@ -132,7 +132,7 @@ public abstract class WhiteBoardView : Component
     }
 
     /// <summary>It looks for a place once everything around it has come to rest.</summary>
-    protected void LookAgain()
+    private void LookAgain()
     {
         _seen = null;
         _covered = null;
