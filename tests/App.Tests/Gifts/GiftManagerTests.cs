@@ -474,15 +474,6 @@ public sealed class GiftManagerTests
         avatar = Arrive(new Vector3(-3, 0, 5));
         _view.App.Frames(2);
         Assert.InRange(Vector3.Distance(card.Owner.Position, avatar.Owner.Position), 0.5f, 2);
-
-        AvatarModerator Arrive(Vector3 place)
-        {
-            var arrived = _view.Get<AvatarModerator.Factory>().Create();
-            arrived.Owner.Position = place;
-            Wear(arrived, Original.F001);
-            _view.Get<AvatarManagerService>().Register(new OwnAvatars(arrived));
-            return arrived;
-        }
     }
 
     [Fact]
@@ -703,8 +694,8 @@ public sealed class GiftManagerTests
         using var view = Start();
         Engine.App.Screen.SetSize(1280, 800);
         GoOnAir();
-        _view.Get<AvatarManagerService>().Register(new OwnAvatars(Avatar));
-        var feet = Avatar.CharacterView.GetFeet()!.Value;
+        var owner = Arrive(Vector3.Zero);
+        var feet = owner.CharacterView.GetFeet()!.Value;
         var camera = Engine.App.Scene.GetAll<Camera>().Single(static camera => camera.Main).Owner;
         camera.Position = feet + new Vector3(0, 1.2f, 4);
         camera.Rotation = Rotations.Look(-Vector3.UnitZ, Vector3.UnitY);
@@ -719,10 +710,28 @@ public sealed class GiftManagerTests
         Assert.True(Math.Abs(second.X - place.X) > 0.4f, $"One stands at {place - feet} and hides another at {second - feet}.");
         foreach (var sway in (float[])[0.1f, -0.2f, 0.1f])
         {
-            Avatar.Owner.Position += sway * Vector3.UnitX;
+            owner.Owner.Position += sway * Vector3.UnitX;
             _view.App.Frames(2);
             Assert.True(places.MayStay(place, [second]));
         }
+
+        // In first person the owner hides nothing.
+        var behindOwner = feet - Vector3.UnitZ;
+        Assert.False(places.MayStay(behindOwner, []));
+        owner.SetVisibility(false);
+        Assert.True(places.MayStay(behindOwner, []));
+        owner.SetVisibility(true);
+
+        // Nor does a film that begins beside the camera and ends behind it.
+        var film = new SceneObject("Film")
+        {
+            Position = camera.Position + new Vector3(3, 0, -0.5f),
+            Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.PI / 2),
+            LocalScale = new(2, 1, 1),
+        };
+        film.Add<MeshRenderer>();
+        film.Add<MediaOutput>();
+        Assert.True(places.MayStay(place, []));
 
         // As many as there may be, which is more than the picture has room for.
         var all = new List<Vector3>();
@@ -776,6 +785,35 @@ public sealed class GiftManagerTests
         _view.App.Seconds(3);
         Assert.Equal(later.Owner.Position.X, place.X, 0.02f);
         Assert.Equal(later.Owner.Position.Z, place.Z, 0.02f);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_stand_in_a_room_has_its_feet_on_the_floor_after_the_table_below_it_was_put_away(bool isViewer)
+    {
+        using var view = Start();
+        if (isViewer)
+            WatchOwner();
+        else
+            GoOnAir();
+        Arrive(Vector3.Zero);
+        var floor = new SceneObject("Floor") { Layer = LayerValue.WorldStageLayer, Position = new(0, -1, 0) };
+        floor.Add<BoxCollider>().Size = new(40, 2, 40);
+        var table = new SceneObject("Table") { Layer = LayerValue.MultiGameLayer, Position = new(0, 0.05f, 0) };
+        table.Add<BoxCollider>().Size = new(40, 0.1f, 40);
+        _manager.SetEnabledWorldMode(enabledRoomMode: true);
+        var stand = new GiftMotion { EntityId = ++_lastEntityId, GiftId = FlowerStand };
+        if (isViewer)
+            stand.ChildObjectTransforms.Add(new(0, new(1, 0, -1), default));
+        var legs = _view.App.Finish(_manager.Spawn(stand, waitOnlyLoadGift: false, default))!.Owner.Find("Legs")!;
+        _view.App.Seconds(3);
+        Assert.Equal(0.1f, LowerEnd(), 0.01f);
+        table.DestroyNow();
+        _view.App.Frames(2);
+        Assert.Equal(0, LowerEnd(), 0.01f);
+
+        float LowerEnd() => legs.Position.Y - legs.Scale.Y;
     }
 
     [Fact]
@@ -863,6 +901,16 @@ public sealed class GiftManagerTests
         _master = _view.App.Finish(_manager.GetGiftMasterAsync(1, default))!;
         Assert.Equal(0, _manager.Init(_master));
         return _view;
+    }
+
+    /// <summary>The owner comes into a world.</summary>
+    private AvatarModerator Arrive(Vector3 place)
+    {
+        var arrived = _view.Get<AvatarModerator.Factory>().Create();
+        arrived.Owner.Position = place;
+        Wear(arrived, Original.F001);
+        _view.Get<AvatarManagerService>().Register(new OwnAvatars(arrived));
+        return arrived;
     }
 
     private void GoOnAir()

@@ -8,6 +8,7 @@ public static class GiftsInstaller
         container.Bind<GiftManagerService>().Single();
         container.Bind<GiftMasterFlow>().Single();
         container.Bind<SarnetGiftSync>().Single();
+        container.Bind<PeopleAroundOwner>().Single();
         container.Bind<PlacesBehindPeople>().Single();
         container.Bind<StandPlaces>().Single();
         container.Bind<GiftErrorLog>().Transient();

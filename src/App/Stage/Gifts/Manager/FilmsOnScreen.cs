@@ -6,17 +6,9 @@ public static class FilmsOnScreen
     /// <summary>The corners of the quad that shows it.</summary>
     private static readonly Vector3[] Film = [new(-0.5f, -0.5f, 0), new(-0.5f, 0.5f, 0), new(0.5f, -0.5f, 0), new(0.5f, 0.5f, 0)];
 
+    /// <summary>Without those that reach behind the camera: they are beside it, and their corners would span the whole picture.</summary>
     public static IEnumerable<Rect> Find(Camera camera) =>
         from film in App.Scene.GetAll<MediaOutput>()
-        where camera.ToScreen(film.Owner.Position).Z > 0
-        select AreaOf(Film, film.Owner, camera);
-
-    /// <summary>The box in the picture around some points of a thing.</summary>
-    public static Rect AreaOf(Vector3[] points, SceneObject thing, Camera camera)
-    {
-        var seen = Array.ConvertAll(points, point => camera.ToScreen(Vector3.Transform(point, thing.LocalToWorld)).AsVector2());
-        var min = seen.Aggregate(Vector2.Min);
-        var size = seen.Aggregate(Vector2.Max) - min;
-        return new(min.X, min.Y, size.X, size.Y);
-    }
+        where Array.TrueForAll(Film, corner => camera.ToScreen(Vector3.Transform(corner, film.Owner.LocalToWorld)).Z > 0)
+        select camera.AreaOf(Film, film.Owner);
 }

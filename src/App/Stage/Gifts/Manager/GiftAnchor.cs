@@ -94,7 +94,7 @@ public sealed class GiftAnchor : Component
     /// <summary>Who watches a film may have the owner behind them, or between them and the film. Then it would be out of the picture, or over the film.</summary>
     private bool IsWellSeenBehindOwner(Camera camera)
     {
-        var place = FilmsOnScreen.AreaOf(Behind, Owner, camera);
+        var place = camera.AreaOf(Behind, Owner);
         return camera.IsInPicture(camera.ToScreen(_giftManager.HostChest)) && !FilmsOnScreen.Find(camera).Any(film => place.Overlaps(film));
     }
 }

@@ -43,7 +43,7 @@ public sealed partial class GiftManager : Component
     private readonly RoomService _roomService;
 
     [Inject]
-    private readonly PlacesBehindPeople _behindPeople;
+    private readonly PeopleAroundOwner _peopleAroundOwner;
 
     [Inject]
     private readonly Container _container;
@@ -100,7 +100,7 @@ public sealed partial class GiftManager : Component
 
     /// <summary>Each time the owner, those near them and the view have come to rest. While a room loads, nobody has taken their place in it yet.</summary>
     public Observable<Unit> OwnerRests =>
-        _ownerRests ??= _behindPeople
+        _ownerRests ??= _peopleAroundOwner
             .IsAtRest.Select(rests => rests && !_roomService.ShouldShowSplash.CurrentValue)
             .DistinctUntilChanged()
             .Where(static rests => rests)

@@ -83,7 +83,7 @@ public sealed partial class GiftController
     }
 
     private bool IsCutOff(Vector3 place) =>
-        _mainCameraService.GetMainCamera() is { } camera && PlacesBehindPeople.ShowsGifts(camera) && !IsWhole(InScene(place), camera);
+        _mainCameraService.ShowsGifts && _mainCameraService.GetMainCamera() is { } camera && !IsWhole(InScene(place), camera);
 
     /// <summary>Whether neither the left nor the right edge of the picture cuts off a cloud there.</summary>
     private static bool IsWhole(Vector3 place, Camera camera)

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>
 /// Where a stand is in a room or another world: behind the owner and those beside them, with its name whole in the owner's picture, beside or over heads.
 /// </summary>
-public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerService avatars, LiveService live)
+public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOwner people)
 {
     /// <summary>Of each stand, up to the upper edge of its name.</summary>
     public const float Height = HeightOfName + HalfHeight;
@@ -36,9 +36,6 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
     /// <summary>Who is farther away from the owner than this is not with them.</summary>
     private const float MaxDistance = 1.5f;
 
-    /// <summary>A stand that is farther away than this has been left behind.</summary>
-    private const float MaxDistanceOfStand = 4;
-
     /// <summary>From the hindmost head to the stand. Where a plant, for example, would hide the name, or a film leaves little room, others will do.</summary>
     private static readonly float[] Depths = [0.3f, 0.1f, 1];
 
@@ -62,14 +59,10 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
     /// <summary>Legs are at most so much longer than usual. Who rides may be high above the ground.</summary>
     private const float MaxDepth = 3;
 
-    private const uint Ground = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldStageLayer | 1u << LayerValue.WorldLayer;
+    private const uint Ground = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldStageLayer;
 
     /// <summary>Wider things are ground.</summary>
     private const float MaxFurnitureWidth = 4;
-
-    /// <summary>How far feet may move between two looks: in metres, and in parts of the picture's height.</summary>
-    private const float MaxUnrest = 0.01f;
-    private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.5);
 
     /// <summary>From the middle to both sides, and from the upper edge of the name down.</summary>
     private static readonly Vector2[] Points =
@@ -86,26 +79,10 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
         select new Vector2(aside, above),
     ];
 
+    /// <summary>The best first.</summary>
+    private static readonly Clearance[] Clearances = [new(RoomToSway, HeightOfFlowers), new(RoomToSway, HalfHeight), new(-RoomToSway, -HalfHeight)];
+
     private readonly List<MeshRenderer> _covering = [];
-
-    private IEnumerable<AvatarModerator> People => avatars.GetAvatars().Where(static avatar => avatar.Owner.ActiveInScene);
-
-    private AvatarModerator? OwnersAvatar => live.MediaOwnerPumloId.Value is { } id ? avatars.FindAvatar(id) : null;
-
-    /// <summary>Whether the view and those near the owner rest. Heads always sway, so only feet count.</summary>
-    public Observable<bool> IsAtRest =>
-        Observable
-            .Interval(LookInterval)
-            .Select(_ => FindFeet())
-            .Pairwise()
-            .Select(static looks =>
-                looks.Current.Count > 0
-                && looks.Current.Count == looks.Previous.Count
-                && looks.Current.Zip(looks.Previous).All(static feet => Vector3.Distance(feet.First, feet.Second) < MaxUnrest)
-            );
-
-    /// <summary>Whether gifts are in the picture: not in the closet, nor while decorating.</summary>
-    public static bool ShowsGifts(Camera camera) => (camera.VisibleLayers & LayerValue.GiftLayerMask) != 0;
 
     /// <summary>How far the ground, or what else it stands on, is below the lower end of a stand of the usual height.</summary>
     public static float DepthBelow(Vector3 stand)
@@ -125,52 +102,54 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
     /// <param name="taken">Where other stands are.</param>
     public bool MayStay(Vector3 stand, IEnumerable<Vector3> taken) =>
         cameras.GetMainCamera() is not { } camera
-        || OwnersAvatar is not { } owner
+        || people.Owner is not { } owner
         || (
-            Vector3.Distance(stand, FeetOf(owner)) < MaxDistanceOfStand
-            && camera.ToScreen(stand).Z > camera.ToScreen(FeetOf(owner)).Z
-            && FindFree(FindInSight([stand], taken, camera), camera, -RoomToSway / 2, HalfHeight) != null
+            Vector3.Distance(stand, PeopleAroundOwner.FeetOf(owner)) < PeopleAroundOwner.Reach
+            && camera.ToScreen(stand).Z > camera.ToScreen(PeopleAroundOwner.FeetOf(owner)).Z
+            && FindFree([stand], taken, camera, new Clearance(-RoomToSway / 2, HalfHeight)) != null
         );
 
     /// <param name="taken">Where other stands are.</param>
     /// <returns>The lower end of a stand of the usual height, in the scene. Null only while the owner has not come.</returns>
     public Vector3? Find(IReadOnlyCollection<Vector3> taken)
     {
-        if (cameras.GetMainCamera() is not { } camera || OwnersAvatar is not { } owner)
+        if (cameras.GetMainCamera() is not { } camera || people.Owner is not { } owner)
             return null;
-        var heads = People.Select(HeadOf).Where(head => Vector3.Distance(head, HeadOf(owner)) < MaxDistance).ToList();
+        var heads = people.All.Select(HeadOf).Where(head => Vector3.Distance(head, HeadOf(owner)) < MaxDistance).ToList();
         var middle = heads.Aggregate(Vector3.Add) / heads.Count;
         // Not from the camera to the people: for whoever looks with their own eyes, these may be behind it.
         var back = Vector3.Normalize(camera.Owner.Forward with { Y = 0 });
         var right = new Vector3(-back.Z, 0, back.X);
-        var behind = (middle + heads.Max(head => Vector3.Dot(head - middle, back)) * back) with { Y = FeetOf(owner).Y };
-        Vector3[] places = [.. from depth in Depths from step in Places select PutBehind(step, depth)];
-        var inSight = FindInSight(places, taken, camera);
-        return FindFree(inSight, camera, RoomToSway, HeightOfFlowers)
-            ?? FindFree(inSight, camera, RoomToSway, HalfHeight)
-            ?? FindFree(inSight, camera, -RoomToSway, -HalfHeight)
+        var behind = (middle + heads.Max(head => Vector3.Dot(head - middle, back)) * back) with { Y = PeopleAroundOwner.FeetOf(owner).Y };
+        // To look for walls takes time: it is done once for all depths, and no more after the first free place.
+        Lazy<float>[] ways = Array.ConvertAll(Places, step => new Lazy<float>(() => FindWayBack(step)));
+        var places = Depths.SelectMany(depth => Places.Zip(ways, (step, way) => PutBehind(step, Math.Min(depth, way.Value))));
+        return FindFree(places, taken, camera, Clearances)
             // Where the picture has no room, it stands beside the others, and is seen by whoever turns the view.
-            ?? places.FirstOrDefault(place => taken.All(other => LevelDistance(place, other) > DistanceInRow), places[0]);
+            ?? places.Cast<Vector3?>().FirstOrDefault(place => taken.All(other => LevelDistance(place!.Value, other) > DistanceInRow))
+            ?? places.First();
 
-        Vector3 PutBehind(Vector2 step, float depth)
+        Vector3 PutBehind(Vector2 step, float depth) => behind + step.X * right + step.Y * Vector3.UnitY + (depth + Slope * step.Y) * back;
+
+        float FindWayBack(Vector2 step)
         {
-            var start = behind + step.X * right + step.Y * Vector3.UnitY;
-            var name = start + HeightOfName * Vector3.UnitY;
+            var name = behind + step.X * right + (step.Y + HeightOfName) * Vector3.UnitY;
+            var way = Depths.Max();
             // The wall may be at an angle to the picture.
             foreach (var edge in (Vector3[])[name - HalfWidth * right, name + HalfWidth * right])
-                if (App.Physics.Cast(new Ray(edge, back), out var wall, depth + DistanceToWall, 1u << LayerValue.WorldStageLayer))
-                    depth = Vector3.Distance(edge, wall.Point) - DistanceToWall;
-            return start + (depth + Slope * step.Y) * back;
+                if (App.Physics.Cast(new Ray(edge, back), out var wall, way + DistanceToWall, 1u << LayerValue.WorldStageLayer))
+                    way = Vector3.Distance(edge, wall.Point) - DistanceToWall;
+            return way;
         }
     }
 
     /// <summary>Where the name is in the picture, and the flowers are before no film and no other stand.</summary>
-    private static List<Vector3> FindInSight(IEnumerable<Vector3> places, IEnumerable<Vector3> taken, Camera camera)
+    private static IEnumerable<Vector3> FindInSight(IEnumerable<Vector3> places, IEnumerable<Vector3> taken, Camera camera)
     {
         var size = camera.PixelSize;
         var picture = new Rect(Margin * size.X, HeightOfStick * size.Y, (1 - 2 * Margin) * size.X, (1 - HeightOfTitle - HeightOfStick) * size.Y);
         var hidden = taken.Select(other => AreaOf(other, HeightOfFlowers, 0, camera)).Concat(FilmsOnScreen.Find(camera)).ToList();
-        return [.. places.Where(IsInSight)];
+        return places.Where(IsInSight);
 
         bool IsInSight(Vector3 stand)
         {
@@ -182,19 +161,31 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
         }
     }
 
-    /// <param name="spare">How much more room than its own a name needs on each side.</param>
-    /// <param name="seen">How far below the middle of the name neither people nor furniture hide the stand. For people it is at least the name.</param>
-    private Vector3? FindFree(List<Vector3> inSight, Camera camera, float spare, float seen)
+    /// <returns>Of the places with the best clearance, the first.</returns>
+    private Vector3? FindFree(IEnumerable<Vector3> places, IEnumerable<Vector3> taken, Camera camera, params Clearance[] clearances)
     {
-        var people = People.SelectMany(person => AreasOf(person, camera)).ToList();
-        return inSight.Select(static place => (Vector3?)place).FirstOrDefault(place => IsFree(place!.Value));
+        // Nobody sees themselves in first person.
+        var bodies = people.All.Where(static person => person.Loader.IsVisible).SelectMany(person => AreasOf(person, camera)).ToList();
+        Vector3? best = null;
+        var better = clearances.Length;
+        foreach (var place in FindInSight(places, taken, camera))
+        {
+            var found = Array.FindIndex(clearances, 0, better, clearance => IsFree(place, clearance));
+            if (found < 0)
+                continue;
+            best = place;
+            better = found;
+            if (better == 0)
+                break;
+        }
+        return best;
 
-        bool IsFree(Vector3 stand)
+        bool IsFree(Vector3 stand, Clearance clearance)
         {
             var distance = camera.ToScreen(stand).Z;
-            var whole = AreaOf(stand, HeightOfName, spare, camera);
-            var roomy = AreaOf(stand, Math.Max(seen, HalfHeight), spare, camera);
-            return !people.Exists(person => person.Area.Overlaps(person.Distance > distance ? whole : roomy)) && !IsCovered(stand, seen, camera);
+            var whole = AreaOf(stand, HeightOfName, clearance.Aside, camera);
+            var roomy = AreaOf(stand, Math.Max(clearance.Below, HalfHeight), clearance.Aside, camera);
+            return !bodies.Exists(body => body.Area.Overlaps(body.Distance > distance ? whole : roomy)) && !IsCovered(stand, clearance.Below, camera);
         }
     }
 
@@ -212,7 +203,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
         var chin = head - BelowHead * Vector3.UnitY;
         var top = person.CharacterView.GetTopOfHeadwear() ?? head.Y + HalfHead;
         yield return (AreaOf(chin, head with { Y = top }, HalfHead, camera), distance);
-        yield return (AreaOf(FeetOf(person) with { X = head.X, Z = head.Z }, chin, HalfBody, camera), distance);
+        yield return (AreaOf(PeopleAroundOwner.FeetOf(person) with { X = head.X, Z = head.Z }, chin, HalfBody, camera), distance);
     }
 
     /// <param name="below">How far below the middle of the name it ends.</param>
@@ -241,20 +232,9 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, AvatarManagerS
         return _covering.Count > 0;
     }
 
-    private static Vector3 FeetOf(AvatarModerator person) => person.CharacterView.GetFeet() ?? person.Owner.Position;
-
     private static Vector3 HeadOf(AvatarModerator person) => person.CharacterView.GetTransform(Bone.Head)?.Position ?? person.Owner.Position;
 
-    /// <summary>Where those near the owner stand, in the scene and in the picture. Nowhere while no gifts are in it.</summary>
-    private List<Vector3> FindFeet() =>
-        OwnersAvatar is { } owner && cameras.GetMainCamera() is { } camera && ShowsGifts(camera)
-            ?
-            [
-                .. from person in People
-                let feet = FeetOf(person)
-                where Vector3.Distance(feet, FeetOf(owner)) < MaxDistanceOfStand
-                from point in (Vector3[])[feet, camera.ToScreen(feet) / camera.PixelSize.Y]
-                select point,
-            ]
-            : [];
+    /// <param name="Aside">How much more room than its own a name has on each side.</param>
+    /// <param name="Below">How far below the middle of the name neither people nor furniture hide the stand. For people it is at least the name.</param>
+    private readonly record struct Clearance(float Aside, float Below);
 }

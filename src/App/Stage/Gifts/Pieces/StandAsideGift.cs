@@ -43,9 +43,6 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>Its place on the ground, in the scene. Null outside worlds, and until the owner is there.</summary>
     private Vector3? _placeInWorld;
 
-    /// <summary>How far the ground there is below a stand of the usual height.</summary>
-    private float _depthBelow;
-
     /// <summary>Where other stands are.</summary>
     private List<Vector3> Others =>
         [
@@ -83,10 +80,18 @@ public sealed class StandAsideGift : GiftBehaviour
         var goal = place + (height + lift - size * _lowest) * Vector3.UnitY;
         var shift = (goal - Owner.LocalPosition) / size;
         var first = shift + Vector3.Transform(_restPoses[0].Position, turn);
-        if (Owner.LocalScale == new Vector3(size) && _pieces[0].LocalPosition == first && _pieces[0].LocalRotation == turn * _restPoses[0].Rotation)
+        // The furniture below it may have been moved since the last frame.
+        var depthBelow = _placeInWorld is { } stand ? PlacesBehindPeople.DepthBelow(stand) : 0;
+        var legs = _legs.LocalScale with { Y = Math.Max(LeastLegs, _legsAtRest + (depthBelow + lift) / size) };
+        if (
+            Owner.LocalScale == new Vector3(size)
+            && _legs.LocalScale == legs
+            && _pieces[0].LocalPosition == first
+            && _pieces[0].LocalRotation == turn * _restPoses[0].Rotation
+        )
             return;
         Owner.LocalScale = new Vector3(size);
-        _legs.LocalScale = _legs.LocalScale with { Y = Math.Max(LeastLegs, _legsAtRest + (Gift.IsInWorld ? _depthBelow + lift : 0) / size) };
+        _legs.LocalScale = legs;
         foreach (var (index, piece) in _pieces.Index())
         {
             piece.LocalPosition = shift + Vector3.Transform(_restPoses[index].Position, turn);
@@ -112,9 +117,9 @@ public sealed class StandAsideGift : GiftBehaviour
     {
         _onStage = null;
         if (Gift.IsViewer)
-            StandInWorld(Gift.SentPosition);
-        else if (_placeInWorld is null)
-            StandInWorld(_behindPeople.Find(Others));
+            _placeInWorld = Gift.SentPosition;
+        else
+            _placeInWorld ??= _behindPeople.Find(Others);
         if (_placeInWorld is not { } inWorld)
             return (Owner.LocalPosition with { Y = 0 }, Quaternion.Identity, SizeInWorld);
         var place = Vector3.Transform(inWorld, Gift.AvatarStage.WorldToLocal);
@@ -127,14 +132,6 @@ public sealed class StandAsideGift : GiftBehaviour
     private void LookAgain()
     {
         if (_placeInWorld is { } place && !_behindPeople.MayStay(place, Others))
-            StandInWorld(_behindPeople.Find(Others));
-    }
-
-    private void StandInWorld(Vector3? place)
-    {
-        if (place == _placeInWorld)
-            return;
-        _placeInWorld = place;
-        _depthBelow = place is { } stand ? PlacesBehindPeople.DepthBelow(stand) : 0;
+            _placeInWorld = _behindPeople.Find(Others);
     }
 }

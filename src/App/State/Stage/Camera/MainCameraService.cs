@@ -6,6 +6,9 @@ public sealed class MainCameraService
     private Camera? _sceneMainCamera;
     private Camera? _overrideMainCamera;
 
+    /// <summary>Whether gifts are in the picture: not in the closet, nor while decorating.</summary>
+    public bool ShowsGifts => GetMainCamera() is { } camera && (camera.VisibleLayers & LayerValue.GiftLayerMask) != 0;
+
     public void Initialize(Camera? mainCamera) => _sceneMainCamera = mainCamera;
 
     public Camera? GetMainCamera() => _overrideMainCamera != null ? _overrideMainCamera : _sceneMainCamera;

@@ -1,0 +1,43 @@
+namespace Tesmira.Features;
+
+/// <summary>The owner and everybody else in a room or another world, and whether those near the owner rest.</summary>
+public sealed class PeopleAroundOwner(MainCameraService cameras, AvatarManagerService avatars, LiveService live)
+{
+    /// <summary>From the owner, in metres. Farther away people don't count, and a stand has been left behind.</summary>
+    public const float Reach = 4;
+
+    /// <summary>How far feet may move between two looks: in metres, and in parts of the picture's height.</summary>
+    private const float MaxUnrest = 0.01f;
+    private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.5);
+
+    public AvatarModerator? Owner => live.MediaOwnerPumloId.Value is { } id ? avatars.FindAvatar(id) : null;
+
+    public IEnumerable<AvatarModerator> All => avatars.GetAvatars().Where(static avatar => avatar.Owner.ActiveInScene);
+
+    /// <summary>Whether the view and those near the owner rest. Heads always sway, so only feet count.</summary>
+    public Observable<bool> IsAtRest =>
+        Observable
+            .Interval(LookInterval)
+            .Select(_ => FindFeet())
+            .Pairwise()
+            .Select(static looks =>
+                looks.Current.Count > 0
+                && looks.Current.Count == looks.Previous.Count
+                && looks.Current.Zip(looks.Previous).All(static feet => Vector3.Distance(feet.First, feet.Second) < MaxUnrest)
+            );
+
+    public static Vector3 FeetOf(AvatarModerator person) => person.CharacterView.GetFeet() ?? person.Owner.Position;
+
+    /// <summary>In the scene and in the picture. Nowhere while no gifts are in it.</summary>
+    private List<Vector3> FindFeet() =>
+        Owner is { } owner && cameras.GetMainCamera() is { } camera && cameras.ShowsGifts
+            ?
+            [
+                .. from person in All
+                let feet = FeetOf(person)
+                where Vector3.Distance(feet, FeetOf(owner)) < Reach
+                from point in (Vector3[])[feet, camera.ToScreen(feet) / camera.PixelSize.Y]
+                select point,
+            ]
+            : [];
+}
