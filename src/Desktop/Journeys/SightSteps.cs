@@ -18,6 +18,19 @@ internal static class SightSteps
     public static Task Gone(Journey journey, string name) =>
         journey.UntilAsync(() => AppDriver.Shows(name) ? throw new InvalidOperationException($"'{name}' is still there.") : true);
 
+    /// <summary>Fails if the element shows at any moment within this time.</summary>
+    [Step("stays-gone")]
+    public static async Task StaysGone(string name, float seconds)
+    {
+        var end = App.Time.Now + seconds;
+        while (App.Time.Now < end)
+        {
+            if (AppDriver.Shows(name))
+                throw new InvalidOperationException($"'{name}' has come.");
+            await App.Frame.Next();
+        }
+    }
+
     /// <summary>Holds when the element, or one below it, shows the text somewhere.</summary>
     [Step("text")]
     public static Task Text(Journey journey, string name, string text) =>

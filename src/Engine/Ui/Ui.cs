@@ -170,18 +170,16 @@ public sealed class Ui
 
     private static bool HasArrowReader => App.Scene.GetAll<IArrowReader>().Any(static reader => reader.ReadsArrows);
 
-    /// <summary>Goes on from what was clicked last, as long as it is in view. Otherwise it begins with the first control in view.</summary>
+    /// <summary>The control that was clicked last, as long as it is in view.</summary>
+    private Control? ClickedStop => ControlOn(LastClicked) is { TakesTab: true } clicked && clicked.Owner.IsInReach() ? clicked : null;
+
+    /// <summary>Goes on from what was clicked last in the list. Otherwise it begins with the first control in view.</summary>
     private void FocusIn(SceneObject list, Vector2 direction)
     {
-        if (ControlOn(LastClicked) is { TakesTab: true } clicked && clicked.Owner.IsBelow(list) && clicked.Owner.IsInReach())
-        {
-            Focus = clicked.Owner;
+        if (ClickedStop is { } clicked && clicked.Owner.IsBelow(list))
             FocusTowards(direction);
-        }
         else
-        {
             _ = FindStops().Where(stop => stop.Owner.IsBelow(list) && stop.Owner.IsInReach()).Any(TryFocus);
-        }
     }
 
     /// <summary>Focuses the next or previous control at which the tab key stops. After the last comes the first.</summary>
@@ -210,12 +208,23 @@ public sealed class Ui
         return canvas == other ? SceneObject.CompareOrder(first.Owner, second.Owner) : CanvasOrder.Compare(other, canvas);
     }
 
-    /// <summary>Focuses the nearest control in this direction, if there is one. Without a focus, it begins with the first.</summary>
+    /// <summary>
+    /// Focuses the nearest control in this direction, if there is one. Without a focus, it goes on from the control that was clicked last. If that isn't
+    /// in view, it begins with the control nearest to the last click, or on a page that has opened since then, with the first.
+    /// </summary>
     private void FocusTowards(Vector2 direction)
     {
+        if (ControlOn(_focus) == null && ClickedStop is { } clicked)
+            Focus = clicked.Owner;
         if (ControlOn(_focus) is not { } from)
         {
-            FocusNext(back: false);
+            if (Pointers.ClickedPoint is not { } click || click.Hit == null || !click.Hit.IsInReach())
+                FocusNext(back: false);
+            else
+                _ = FindStops()
+                    .OrderBy(stop => DistanceTo(click.Position, stop.Owner.Rect.OnScreen()))
+                    .Where(static stop => stop.Owner.IsInReach())
+                    .Any(TryFocus);
             return;
         }
         var start = from.Owner.Rect.OnScreen();
@@ -227,6 +236,8 @@ public sealed class Ui
             .OrderBy(static found => found.Way)
             .Any(found => TryFocus(found.Stop));
     }
+
+    private static float DistanceTo(Vector2 point, in Rect area) => Vector2.Distance(point, Vector2.Clamp(point, area.Min, area.Max));
 
     /// <summary>How far it is from one element to another in this direction; null if the other lies elsewhere.</summary>
     private static float? WayBetween(in Rect from, in Rect to, Vector2 direction)

@@ -43,16 +43,24 @@ public static class SeenThings
     public static bool MakeRoom(SceneObject message, Vector2 usual, IReadOnlyCollection<SeenThing> things, float distance = Margin)
     {
         var window = new Rect(0, 0, App.Screen.Width, App.Screen.Height);
-        var pixelsPerUnit = message.Parent!.Rect.OnScreen().Width / message.Parent.Rect.Area.Width;
+        var pixelsPerUnit = PixelsPerUnitAround(message);
         var margin = new Vector2(distance * pixelsPerUnit);
-        var position = message.Rect.Position;
-        var now = message.Rect.OnScreen();
-        var corner = now.Min + (usual - position) * pixelsPerUnit - margin;
-        var room = new Rect(corner.X, corner.Y, now.Width + 2 * margin.X, now.Height + 2 * margin.Y);
-        var way = LeastCover.FindPlace(room, things, window).Min + margin - now.Min;
-        message.Rect.Position = position + way / pixelsPerUnit;
+        var area = AreaAt(message, usual);
+        var room = new Rect(area.X - margin.X, area.Y - margin.Y, area.Width + 2 * margin.X, area.Height + 2 * margin.Y);
+        var way = LeastCover.FindPlace(room, things, window).Min + margin - message.Rect.OnScreen().Min;
+        message.Rect.Position += way / pixelsPerUnit;
         return way.Length() >= margin.X;
     }
+
+    /// <summary>The box in render pixels that the message would fill at this position.</summary>
+    public static Rect AreaAt(SceneObject message, Vector2 position)
+    {
+        var now = message.Rect.OnScreen();
+        var corner = now.Min + (position - message.Rect.Position) * PixelsPerUnitAround(message);
+        return now with { X = corner.X, Y = corner.Y };
+    }
+
+    private static float PixelsPerUnitAround(SceneObject message) => message.Parent!.Rect.OnScreen().Width / message.Parent.Rect.Area.Width;
 
     /// <summary>Boxes in render pixels.</summary>
     /// <param name="message">It isn't in its own way.</param>

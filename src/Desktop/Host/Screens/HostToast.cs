@@ -96,18 +96,18 @@ internal sealed class HostToast : Component
         var exits = App
             .Frame.Watch(static () => HostApp.IsViewOpen)
             .Where(isOpen => !isOpen && _toast.Owner.Active)
-            .Select(_ => _shown.EndsWithView ? new ToastMessage("") : _shown with { SecondsLeft = null });
+            .Select(_ => _shown.EndsWithView ? new ToastMessage("") : FindRest());
         var postponed = App
             .Frame.Watch(static () => SeenThings.HasDialog)
             .Where(isAsked => isAsked && _toast.Owner.Active)
-            .Select(_ => _shown with { AwaitsAnswer = true, SecondsLeft = null });
+            .Select(_ => FindRest() with { AwaitsAnswer = true });
         // Whoever is asked whether somebody may join needn't be told any more that they would like to.
         var asked = App.Frame.Watch(AnnouncesQuestion).Where(static isAsked => isAsked).Select(static _ => new ToastMessage(""));
         // Nobody can wait for it to go when it lies on the menu that they have just opened.
         var covered = Observable
             .Interval(TimeSpan.FromSeconds(SecondsBetweenLooks))
             .Where(_ => _toast.Owner.Active && _toast.Owner.Require<CanvasGroup>().Alpha > 0 && HasMoreBehind())
-            .Select(_ => _shown with { SecondsLeft = (float)(_endsAt - App.Time.Now) });
+            .Select(_ => FindRest());
         HostApp
             .Current.Toasts.Merge(notices)
             .Merge(exits)
@@ -119,6 +119,10 @@ internal sealed class HostToast : Component
             .AddTo(this);
         _folderButton.Clicked.Subscribe(_ => DefaultPrograms.ShowFolderAsync(_shown.Folder!).Forget()).AddTo(this);
     }
+
+    /// <summary>The current message, for the time that it hasn't been seen yet. While it still looks for its place, nobody sees it.</summary>
+    private ToastMessage FindRest() =>
+        _toast.Owner.Require<CanvasGroup>().Alpha > 0 ? _shown with { SecondsLeft = (float)(_endsAt - App.Time.Now) } : _shown;
 
     /// <summary>
     /// The message stays where it has appeared, unless something that opens behind it has a title or a question there, a float lands there, somebody

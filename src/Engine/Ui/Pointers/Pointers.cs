@@ -25,6 +25,9 @@ internal sealed class Pointers(HitTest hitTest)
     /// <inheritdoc cref="Ui.LastClicked"/>
     public SceneObject? LastClicked { get; private set; }
 
+    /// <summary>Where the latest click was, and the element in front there, whether or not it handles clicks.</summary>
+    public (SceneObject Hit, Vector2 Position)? ClickedPoint { get; private set; }
+
     /// <inheritdoc cref="Ui.ClickTarget"/>
     public SceneObject? ClickTarget => _fingers.Find(static finger => finger.Down)?.ClickTarget;
 
@@ -115,6 +118,8 @@ internal sealed class Pointers(HitTest hitTest)
         var hit = HitAt(position);
         PointerDispatcher.Dispatch(finger.PressHit, finger.Pressed, EventOf(finger, PointerAction.Release, hit));
 
+        if (finger is { PressHit: { } pressed, HasMoved: false })
+            ClickedPoint = (pressed, position);
         var click = EventOf(finger, PointerAction.Click, hit);
         if (finger.ClickTarget != null && PointerDispatcher.HandlerOf(hit, click) == finger.ClickTarget)
         {

@@ -27,8 +27,14 @@ public sealed class OffFloats : Component
     private void GiveWay()
     {
         var usual = _usual!.Value;
-        var place = Owner.Rect.Position;
-        if (IsFreeAt(usual) || IsFreeAt(place))
+        var others = App.Scene.GetAll<OffFloats>().Where(other => other != this).Select(static other => other.Owner.Rect.OnScreen());
+        List<Rect> taken = [.. SeenThings.FindWatched().Concat(others).Where(static spot => spot.Height > 0)];
+        if (IsFreeAt(usual, taken))
+        {
+            Owner.Rect.Position = usual;
+            return;
+        }
+        if (IsFreeAt(Owner.Rect.Position, taken))
             return;
         var things = SeenThings.FindAround(Owner);
         if (_staysAtRightEdge)
@@ -42,11 +48,9 @@ public sealed class OffFloats : Component
         return new Rect(0, 0, area.X - area.Width / 2, App.Screen.Height);
     }
 
-    private bool IsFreeAt(Vector2 place)
+    private bool IsFreeAt(Vector2 place, List<Rect> taken)
     {
-        Owner.Rect.Position = place;
-        var area = Owner.Rect.OnScreen();
-        var others = App.Scene.GetAll<OffFloats>().Where(other => other != this).Select(static other => other.Owner.Rect.OnScreen());
-        return !SeenThings.FindWatched().Concat(others).Any(spot => spot.Height > 0 && spot.Overlaps(area));
+        var area = SeenThings.AreaAt(Owner, place);
+        return !taken.Exists(spot => spot.Overlaps(area));
     }
 }
