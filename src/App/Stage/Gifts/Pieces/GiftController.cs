@@ -16,10 +16,11 @@ public sealed partial class GiftController : Component
     /// <summary>Ten days: the result of a draw ends when its reveal does, not by its lifetime.</summary>
     private const float GachaResultLifeTime = 864_000;
 
-    private const float MaxSecondsOnBody = 15;
+    /// <summary>How long a gift that is held before the body, where there is no table, stays after the owner has turned away from it.</summary>
+    private const float MaxSecondsBehind = 6;
 
-    /// <summary>How long a gift that has fallen past the face is held before the body, where there is no table.</summary>
-    private const float MaxSecondsHeld = 6;
+    /// <summary>The cosine of the angle up to which the owner still faces it.</summary>
+    private const float SameWay = 0.9f;
 
     /// <summary>With this drag gifts fall slowly enough to be seen.</summary>
     private const float MinDrag = 9;
@@ -49,6 +50,9 @@ public sealed partial class GiftController : Component
     private GiftManager? _manager;
     private AvatarModerator? _wearer;
     private GiftManager.GiftTarget _giftTarget;
+
+    /// <summary>Which way the owner looked when it was first held before them.</summary>
+    private Vector3? _heldTowards;
     private bool _isSpawned;
     private bool _hasLoggedDestroyedBody;
 
@@ -194,15 +198,16 @@ public sealed partial class GiftController : Component
             Limit(body);
     }
 
-    /// <summary>Gifts that fall on the head drop through the table. In a room, without a table, they don't stay caught in the clothes for long.</summary>
+    /// <summary>Gifts that fall on the head drop through the table.</summary>
     protected override void OnContact(in Contact contact)
     {
-        if (!_isSpawned || !FallsOnHead || contact.Own.Owner != Owner)
-            return;
-        if (contact.Other.Owner.Name == GiftTableName)
-            contact.Own.Enabled &= Status.Gift.MobileType != MobileGiftType.HeadFall;
-        else if (IsInRoom)
-            LifeTime = Math.Min(LifeTime, MaxSecondsOnBody);
+        if (
+            _isSpawned
+            && Status.Gift.MobileType == MobileGiftType.HeadFall
+            && contact.Own.Owner == Owner
+            && contact.Other.Owner.Name == GiftTableName
+        )
+            contact.Own.Enabled = false;
     }
 
     protected override void OnDestroy()
@@ -279,11 +284,19 @@ public sealed partial class GiftController : Component
             body.AngularDrag = Math.Max(body.AngularDrag, 1);
             _restoreYPositionTargets.Add((body, body.Owner.Position.Y));
             if (FallsOnHead)
-                LifeTime = Math.Min(LifeTime, MaxSecondsHeld);
+                StayBefore(Target!.Owner.Forward);
         }
         // Under the chin of somebody who sits, it would stay for good.
         else if (IsInWorld && FallsOnHead && body.Velocity.Length() < MaxRestSpeed)
             body.Velocity += SpeedOffChest * Target!.Owner.Forward;
+    }
+
+    /// <summary>It goes along with the owner, but doesn't turn with them: behind their back it would be in the way.</summary>
+    private void StayBefore(Vector3 forward)
+    {
+        _heldTowards ??= forward;
+        if (Vector3.Dot(_heldTowards.Value, forward) < SameWay)
+            LifeTime = Math.Min(LifeTime, MaxSecondsBehind);
     }
 
     private void RestoreHeights()

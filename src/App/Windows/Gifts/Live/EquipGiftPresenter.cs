@@ -36,12 +36,18 @@ public sealed class EquipGiftPresenter(GiftManagerService giftManagerService, Li
                     .Merge(hasGuests.AsUnitObservable())
                     .Subscribe(_ => view.UpdateUi(HasGuests ? waitingGifts : [])),
                 nextGift
-                    .CombineLatest(hasGuests, view.IsChoosing, WaitForChoice)
+                    .CombineLatest(
+                        hasGuests,
+                        view.IsChoosing,
+                        static (gift, canChoose, isChoosing) => (Gift: gift, Time: TimeFor(canChoose, isChoosing))
+                    )
+                    .Do(next => view.ShowTimeLeft(next.Time))
+                    .Select(static next => next.Gift is { } gift ? Observable.Timer(next.Time).Select(_ => gift) : Observable.Never<GiftStatus>())
                     .Switch()
                     .Subscribe(gift =>
                     {
                         // A late tap would give away the next gift.
-                        view.CloseMenu();
+                        view.Withdraw();
                         manager.ChooseWearer(gift, manager.GetHostPumloId() ?? "");
                     }),
                 view.OnMenuOpened.Merge(liveService.CollabUsersChanged.AsUnitObservable()).Subscribe(_ => SetUserToView(view, manager)),
@@ -50,16 +56,10 @@ public sealed class EquipGiftPresenter(GiftManagerService giftManagerService, Li
             .RegisterTo(cancellationToken);
     }
 
-    private static Observable<GiftStatus> WaitForChoice(GiftStatus? gift, bool canChoose, bool isChoosing)
-    {
-        if (gift is null)
-            return Observable.Never<GiftStatus>();
-        var time =
-            !canChoose ? TimeSpan.Zero
-            : isChoosing ? TimeToChoose
-            : TimeToBegin;
-        return Observable.Timer(time).Select(_ => gift);
-    }
+    private static TimeSpan TimeFor(bool canChoose, bool isChoosing) =>
+        !canChoose ? TimeSpan.Zero
+        : isChoosing ? TimeToChoose
+        : TimeToBegin;
 
     /// <summary>Shows the owner, then the guests who have an avatar on stage. In a crowd, only some do.</summary>
     private void SetUserToView(EquipGiftView view, GiftManager manager)

@@ -21,6 +21,10 @@ public sealed class EquipGiftView : Component
     [Authored]
     private readonly Button _wearingMenuButton;
 
+    /// <summary>It belongs to the button, but moves away from faces.</summary>
+    [Authored]
+    private readonly SceneObject _hint;
+
     [Authored]
     private readonly SceneObject _wearingItemMenu;
 
@@ -42,7 +46,12 @@ public sealed class EquipGiftView : Component
     [Authored]
     private readonly PlainText _giftAndSender;
 
+    /// <summary>Around the stack and below the faces.</summary>
+    [Authored]
+    private readonly List<Image> _timeLeft = [];
+
     private IReadOnlyList<(string PumloId, string IconUrl)> _users = [];
+    private Tween? _countdown;
     private bool _hasGifts;
 
     /// <summary>Whether the faces are shown.</summary>
@@ -53,6 +62,8 @@ public sealed class EquipGiftView : Component
     public void UpdateUi(IReadOnlyList<GiftStatus> gifts)
     {
         _hasGifts = gifts.Count > 0;
+        if (_isChoosing.Value && !_hasGifts)
+            Withdraw();
         ShowMenu(_wearingItemMenu.Active);
         _count.Text = $"{gifts.Count}";
         _giftAndSender.Text = gifts is [var first, ..] ? $"{first.Gift.Name.Ja} · {first.UserName}" : "";
@@ -67,7 +78,21 @@ public sealed class EquipGiftView : Component
             Show(wearer.Owner.Require<WebPicture>(), users.ElementAtOrDefault(index).IconUrl);
     }
 
-    public void CloseMenu() => ShowMenu(false);
+    public void ShowTimeLeft(TimeSpan time)
+    {
+        _countdown?.Kill();
+        _countdown = Tween.Value(1, 0, (float)time.TotalSeconds, ShowShareLeft).With(Ease.Linear).BoundTo(this);
+    }
+
+    /// <summary>The question goes by itself. A late click was meant for it, and would lead the user's avatar to the floor behind it.</summary>
+    public void Withdraw()
+    {
+        if (_isChoosing.Value)
+            App.Ui.GuardFirstMoment(awaitsPause: false);
+        else if (_wearingItemRoot.Active)
+            App.Ui.GuardFirstMoment(awaitsPause: false, over: _hint.Rect.OnScreen().Contains(App.Input.HoverPosition) ? _hint : _wearingItemRoot);
+        ShowMenu(false);
+    }
 
     protected override void OnCreate()
     {
@@ -77,19 +102,25 @@ public sealed class EquipGiftView : Component
             wearer.Clicked.Subscribe(_ => Choose(_users[index].PumloId)).AddTo(this);
         _besideMenu.On(PointerAction.Click).Subscribe(click => Choose(FacesOnScreen.FindAvatarAt(click.Position)?.Controller.PumloId)).AddTo(this);
         // Whoever turns the view chooses nobody. If nothing took the drag, it would end as a click on whoever is there.
-        _besideMenu.On(PointerAction.BeginDrag).Subscribe(_ => CloseMenu()).AddTo(this);
-        _besideMenu.On(PointerAction.Press).Subscribe(press => App.Ui.PassOn(press, CloseMenu)).AddTo(this);
+        _besideMenu.On(PointerAction.BeginDrag).Subscribe(_ => ShowMenu(false)).AddTo(this);
+        _besideMenu.On(PointerAction.Press).Subscribe(press => App.Ui.PassOn(press, () => ShowMenu(false))).AddTo(this);
         _besideMenu.ShowPointer(PointerShape.Behind);
     }
 
     private void Choose(string? pumloId)
     {
-        CloseMenu();
+        ShowMenu(false);
         if (pumloId == null || !_users.Any(user => user.PumloId == pumloId))
             return;
         // The second click of a hasty user would lead their avatar to the floor behind the menu.
         App.Ui.GuardFirstMoment(awaitsPause: false, SecondsUntilNextClick);
         _onEquipItemTargetSelected.OnNext(pumloId);
+    }
+
+    private void ShowShareLeft(float share)
+    {
+        foreach (var image in _timeLeft)
+            image.FillAmount = share;
     }
 
     /// <summary>The open menu replaces the stack.</summary>

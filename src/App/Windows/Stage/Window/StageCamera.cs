@@ -99,8 +99,8 @@ public sealed class StageCamera : Component
     }
 
     /// <summary>
-    /// The category that the closet shows. On a page with mixed categories, that of the item put on last; before that, a gacha of hair and eyes
-    /// shows the face.
+    /// The category that the closet shows. On a page with mixed categories, that of the item put on last, unless its view would cut off the head;
+    /// before that, a gacha of hair and eyes shows the face.
     /// </summary>
     private PartsSetCategory ShownCategory
     {
@@ -109,7 +109,12 @@ public sealed class StageCamera : Component
             var page = _closetStatus.DisplayedCategory.Value;
             if (page is not (All or Sale))
                 return page;
-            return _closetService.LastSelectedPartsSet?.CategoryEnum ?? (_isGachaForHead ? Eyes : page);
+            return _closetService.LastSelectedPartsSet?.CategoryEnum switch
+            {
+                null => _isGachaForHead ? Eyes : page,
+                Bottoms or Shoes or Floor or AccessoryArms => page,
+                { } worn => worn,
+            };
         }
     }
 
