@@ -261,8 +261,8 @@ public sealed class RoomClearView(
         NoteSide(star);
         if (cameras.IsTurnedAway && !_hasTurnedBack && !hasSatDown)
         {
-            // The view of who sat may be too low for their head once they stand.
-            if (star is not null && avatars.IsMyAvatar(star) && finder.FindTogether([star], RoomSight.AboveFace) is { } view)
+            // The view of who sat may be too low for their head once they have got up.
+            if (_showsUser && star is not null && avatars.IsMyAvatar(star) && finder.FindTogether([star], RoomSight.AboveFace) is { } view)
                 MoveSmoothly(room, present, view);
             return;
         }
