@@ -74,6 +74,11 @@ public sealed class ClearView
     /// <summary>Who sits can't step aside from behind a plant: it makes way although it hides only so many of these points.</summary>
     private const int MostOfFace = 3;
 
+    /// <summary>So closely across the face and the chest of who sits that a post of furniture before them hides as many as this.</summary>
+    private static readonly float[] PostPoints = [-0.12f, -0.08f, -0.04f, 0, 0.04f, 0.08f, 0.12f];
+    private static readonly float[] PostHeights = [0.7f, SeatedFaceHeight];
+    private const int MinHiddenByPost = 3;
+
     /// <summary>From the hips to the shoulders. A board over which only the face looks hides them all; a bed or a bench hides less, and stays.</summary>
     private static readonly float[] TrunkHeights = [0.6f, 0.8f, 1];
     private static readonly float[] TrunkPoints = [-0.18f, 0.18f];
@@ -310,6 +315,13 @@ public sealed class ClearView
         _goals.Clear();
         AddGoals(eye.Position, eye.Right, rider, SeatedFaceHeight, FacePoints, ReachOfSeat);
         _inTheWay.UnionWith(FindBetween(eye.Position, MostOfFace).Where(thing => !seat.Contains(thing) && !MovesPast(thing, rider)));
+        // In a room, the post of a swing would stay before them, too.
+        _goals.Clear();
+        foreach (var height in PostHeights)
+            AddGoals(eye.Position, eye.Right, rider, height, PostPoints, ReachOfSeat);
+        _inTheWay.UnionWith(
+            FindBetween(eye.Position, MinHiddenByPost).Where(thing => !seat.Contains(thing) && thing.GetAbove<RoomFurniture>() != null)
+        );
     }
 
     /// <summary>A carousel before a bench would blink. What the rider moves along with stays where it is.</summary>

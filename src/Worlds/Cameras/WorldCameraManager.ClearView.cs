@@ -91,7 +91,13 @@ public sealed partial class WorldCameraManager
 
     /// <summary>What the user sees, and whoever watches them: the camera may have risen over the seat.</summary>
     public WorldCameraParameter RisenParameter =>
-        Parameter.Mode == WorldCameraMode.Tps ? Parameter with { Angle = Lifted(Parameter.Angle, _lift) } : Parameter;
+        Parameter.Mode == WorldCameraMode.Tps
+            ? Parameter with
+            {
+                Angle = Lifted(Parameter.Angle, _lift),
+                LookAtOffset = Parameter.LookAtOffset + _aside,
+            }
+            : Parameter;
 
     /// <summary>Whether the user looks back to where the camera stood at first. In a room, they look round it.</summary>
     public bool IsTurnedAway => MathF.Abs(Rotations.Difference(_defaultTps.Angle.Y, Parameter.Angle.Y)) > 90;
@@ -112,21 +118,22 @@ public sealed partial class WorldCameraManager
         && App.Input.Touches.Count == 0;
 
     /// <summary>A seated head is lower than a standing one, and behind the feet: only seen from there, a friend on the same bench is beside the rider.</summary>
-    /// <param name="rider">Looks with their own eyes.</param>
+    /// <param name="rider">Looks with their own eyes. Who stands, as a dancer, doesn't lean aside.</param>
     /// <param name="yaw">Of the camera.</param>
     public static Vector3 EyeOf(WorldPlayer rider, float yaw)
     {
+        if (StandsOnSeat(rider))
+            return SeatedEyeOf(rider);
         var right = rider.Owner.Right;
         var aside = Vector3.Dot(OutwardAt(new(0, yaw)), right);
         return SeatedEyeOf(rider) - LeanBack * aside * right;
     }
 
     /// <summary>Not where the avatar's head is: while the avatar is hidden, that stays wherever it was, such as above the seat.</summary>
-    private static Vector3 SeatedEyeOf(WorldPlayer rider)
-    {
-        var stands = rider.RidableItem != null && rider.RidableItem.IsStoodOn;
-        return Worlds.ClearView.FeetBelowHead(rider) + (stands ? HeadHeight : SeatedEyeHeight) * rider.Owner.Up;
-    }
+    private static Vector3 SeatedEyeOf(WorldPlayer rider) =>
+        Worlds.ClearView.FeetBelowHead(rider) + (StandsOnSeat(rider) ? HeadHeight : SeatedEyeHeight) * rider.Owner.Up;
+
+    private static bool StandsOnSeat(WorldPlayer rider) => rider.RidableItem != null && rider.RidableItem.IsStoodOn;
 
     /// <summary>Call it each frame after the camera was placed.</summary>
     /// <param name="isRevealing">A draw's camera shows the player instead, and the capsule in their hands must not make way.</param>
@@ -153,6 +160,7 @@ public sealed partial class WorldCameraManager
             _clearView.End();
         TurnToFreeView();
         RiseOverSeat(player);
+        MoveAside(player);
         ReturnToUser(player);
     }
 

@@ -21,10 +21,21 @@ public sealed partial class WorldCameraManager
     /// <summary>In degrees. Whoever has turned the view this far from a target no longer watches it.</summary>
     private const float TurnAway = 40;
 
+    /// <summary>Whoever has gone this far from beside a board, in metres, looks at themselves again.</summary>
+    private const float LeaveBoard = 0.5f;
+    private const float AsideRate = 3;
+
     private readonly SerialDisposable _targetView = new();
 
     /// <summary>By the pivots of the views that show them.</summary>
     private readonly ConditionalWeakTable<WorldCameraLookAtPositionOrigin, ViewTarget> _wholeTargets = [];
+
+    /// <summary>How far beside the user the middle of the view is, so that a narrow window also shows the board beside which they stand.</summary>
+    private Vector3 _aside;
+    private Vector3 _asideGoal;
+
+    /// <summary>Where they stand there.</summary>
+    private Vector3 _besideBoard;
 
     /// <summary>Whether the user has come to see a board or a film, and nothing else.</summary>
     public bool IsWatching => _watched != null;
@@ -75,6 +86,24 @@ public sealed partial class WorldCameraManager
         if (target != null)
             eyes = eyes with { Position = Vector3.Lerp(PivotBefore(target).Position, eyes.Position, PartTurnedAway(view, target)) };
         return view with { LookAtPositionOrigin = eyes };
+    }
+
+    /// <summary>In third person, looks straight at a board and the user beside it, until they leave.</summary>
+    public void LookBeside(SceneObject user, ViewTarget board)
+    {
+        LookTo(board.Owner.Angles.Y);
+        _besideBoard = user.Position;
+        var aside = Vector3.Dot(board.Owner.Position - user.Position, board.Owner.Right);
+        _asideGoal = (aside - Math.Clamp(aside, -BodyRadius, BodyRadius)) * board.Owner.Right;
+    }
+
+    private void MoveAside(WorldPlayer player)
+    {
+        if (!player.IsMyAvatar)
+            return;
+        if (Chosen != null || FramedViews > 0 || player.RidableItem != null || Vector3.Distance(player.Owner.Position, _besideBoard) > LeaveBoard)
+            _asideGoal = default;
+        _aside = Vector3.Lerp(_aside, _asideGoal, Math.Min(1, App.Time.Delta * AsideRate));
     }
 
     /// <returns>1 for whoever no longer looks at the target.</returns>

@@ -44,7 +44,11 @@ public sealed partial class WorldTapWalk
     /// <summary>Colliders with this tag only keep the camera out of treetops and lanterns, and are wider than these look.</summary>
     private const string OverheadTag = "Overhead";
 
+    /// <summary>From the edge of a board to the middle of who stands beside it.</summary>
+    private const float BesideBoard = 0.35f;
+
     private readonly List<MeshRenderer> _seen = [];
+    private readonly FreePlaces _places = new();
 
     /// <summary>In a room, where walls are all around.</summary>
     public bool IgnoresWalls { get; init; }
@@ -80,6 +84,12 @@ public sealed partial class WorldTapWalk
                 overhead = (met, hit.Point);
                 continue;
             }
+            // Also one beside which the user already stands, or they would go on to what is behind it.
+            if (target.Goal == null && FindBoard(met) is { } board)
+            {
+                target = (met, FindPlaceAt(board, met.Position.Y));
+                continue;
+            }
             var isGround = hit.Normal.Y >= MinGroundNormalY;
             if (isBeforePlayer && !isGround)
                 continue;
@@ -96,6 +106,24 @@ public sealed partial class WorldTapWalk
         return target.Goal != null ? target
             : gateBeforePlayer.Goal != null ? gateBeforePlayer
             : overhead;
+    }
+
+    /// <summary>What one comes to this thing to read, unless it has made way for the view.</summary>
+    private static ViewTarget? FindBoard(SceneObject thing) =>
+        thing.GetAbove<WholeThing>() is { Owner: var whole } && !whole.GetAllBelow<MeshRenderer>().Any(ClearView.HasFaded)
+            ? whole.GetBelow<ViewTarget>()
+            : null;
+
+    /// <summary>Beside the board, on the nearer side with room, or else before it: there the user's own head hides the text.</summary>
+    private Vector3 FindPlaceAt(ViewTarget board, float floor)
+    {
+        var before = (board.Owner.Position - StandOff * board.Owner.Forward) with { Y = floor };
+        var aside = (board.Size.X / 2 + BesideBoard) * board.Owner.Right;
+        return new[] { before + aside, before - aside }
+                .OrderBy(place => OffsetTo(place).LengthSquared())
+                .Select(place => _places.FindRoom(place))
+                .FirstOrDefault(place => place is { } free && !_places.IsOnPlate(free))
+            ?? before;
     }
 
     /// <summary>

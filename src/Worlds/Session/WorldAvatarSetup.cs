@@ -239,7 +239,7 @@ public sealed class WorldAvatarSetup(
         }
         avatar.TurnTo(avatar.YawTo(met));
         if (met.GetBelow<ViewTarget>() is { } board && board.IsBefore(avatar.Root.Position))
-            managers.Camera.LookTo(board.Owner.Angles.Y);
+            managers.Camera.LookBeside(avatar.Root, board);
     }
 
     private WorldTapWalk FollowTaps(WorldPlayer player)

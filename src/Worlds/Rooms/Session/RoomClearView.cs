@@ -260,7 +260,12 @@ public sealed class RoomClearView(
         var present = cameras.Parameter;
         NoteSide(star);
         if (cameras.IsTurnedAway && !_hasTurnedBack && !hasSatDown)
+        {
+            // The view of who sat may be too low for their head once they have got up.
+            if (_showsUser && star is not null && avatars.IsMyAvatar(star) && finder.FindTogether([star], RoomSight.AboveFace) is { } view)
+                MoveSmoothly(room, present, view);
             return;
+        }
         var goal = finder.Find(star, avoidsTurns: true);
         _settled.OnNext(goal ?? present);
         if (goal is not null)

@@ -50,10 +50,11 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     }
 
     /// <summary>Whether this face is in the picture, or behind somebody there.</summary>
-    public bool IsInPicture(WorldAvatar person)
+    /// <param name="above">How much above the eyes has to be in it, too, in metres.</param>
+    public bool IsInPicture(WorldAvatar person, float above = 0)
     {
         var camera = cameras.Camera.Owner;
-        return sight.IsInFreePart(RoomSight.FaceOf(person) - camera.Position, camera.Forward);
+        return sight.IsInFreePart(RoomSight.FaceOf(person) + above * Vector3.UnitY - camera.Position, camera.Forward);
     }
 
     /// <summary>Whether a friend hides this face, which would be in the picture else. Whoever looks elsewhere does not miss it.</summary>
@@ -72,11 +73,12 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     }
 
     /// <summary>Shows all of them from the side from which the user looks.</summary>
+    /// <param name="above">How much above their eyes has to be in the picture, too, in metres.</param>
     /// <returns>Null if they are in the picture.</returns>
-    public WorldCameraParameter? FindTogether(IReadOnlyList<WorldAvatar> together)
+    public WorldCameraParameter? FindTogether(IReadOnlyList<WorldAvatar> together, float above = 0)
     {
         var present = cameras.Parameter;
-        if (together.All(IsInPicture) || present.Mode == WorldCameraMode.Fps || cameras.FramedViews > 0)
+        if (together.All(person => IsInPicture(person, above)) || present.Mode == WorldCameraMode.Fps || cameras.FramedViews > 0)
             return null;
         var people = together.Select(person => Describe(person, weight: 1, isNear: true)).ToList();
         // The camera may have risen over the seat, and does so by itself.
