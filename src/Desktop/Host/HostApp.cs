@@ -258,13 +258,29 @@ internal sealed partial class HostApp : IDisposable
         try
         {
             var response = await task;
-            return NavigationCount == countBefore ? response : throw new OperationCanceledException("The user has gone elsewhere.");
+            ThrowIfGoneSince(countBefore);
+            return response;
         }
         finally
         {
             if (NavigationCount == countBefore)
                 _pendingResponses.Value--;
         }
+    }
+
+    /// <summary>The same for what opens a sheet. It waits for whoever has begun to write meanwhile, since the sheet would take their next keys.</summary>
+    public async Task<T> AwaitToOpenAsync<T>(Task<T> task)
+    {
+        var countBefore = NavigationCount;
+        var response = await AwaitWithSpinnerAsync(task);
+        if (!Interruption.IsWriting)
+            return response;
+        // A press on the send button has already left the field.
+        await App.Frame.Until(static () => !Interruption.IsWriting && !Interruption.IsPressing, _end.Token);
+        ThrowIfGoneSince(countBefore);
+        // They may begin the next comment just now.
+        App.Ui.GuardFirstMoment();
+        return response;
     }
 
     /// <summary>Shows the user something that stays until it is read.</summary>
@@ -313,6 +329,12 @@ internal sealed partial class HostApp : IDisposable
     {
         NavigationCount++;
         _pendingResponses.Value = 0;
+    }
+
+    private void ThrowIfGoneSince(int navigationCount)
+    {
+        if (NavigationCount != navigationCount)
+            throw new OperationCanceledException("The user has gone elsewhere.");
     }
 
     private static void MakePrivate(string folder)

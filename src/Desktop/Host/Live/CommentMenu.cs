@@ -69,7 +69,7 @@ internal sealed class CommentMenu : HostScreen
     {
         try
         {
-            var moderators = await Host.AwaitWithSpinnerAsync(Host.CallAsUserAsync<Moderators>("v2/moderator/list", new { }, Lifetime));
+            var moderators = await Host.AwaitToOpenAsync(Host.CallAsUserAsync<Moderators>("v2/moderator/list", new { }, Lifetime));
             return moderators.PumloIds.Contains(pumloId);
         }
         catch (HttpRequestException)

@@ -187,21 +187,34 @@ internal sealed class ProfileSheet : PersonSheet
 
     /// <summary>
     /// A friend's avatar doesn't answer, and their room doesn't turn, which one would take for a fault. So the user is told at once, and again whenever
-    /// they try.
+    /// they try. While the friend is live, a card leads there instead.
     /// </summary>
     private void ExplainStillView(StreamerUser user, CancellationToken showing)
     {
-        var gestures = new SceneObject("StillView", Owner.Parent);
-        showing.Register(() => gestures.Destroy());
-        var taps = gestures.Add<TapGesture>().Tapped.AsUnitObservable();
-        var drags = gestures.Add<TransformGesture>().Moved.AsUnitObservable();
+        var view = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Host/StillView")!.Create(Owner.Parent);
+        showing.Register(() => view.Destroy());
+        var card = view.Find("LiveCard")!;
+        SetLabel(card, LiveText(user));
+        AddButton(card, "WatchButton", Text(Label.CommonDialogButtonOpen), WatchAsync);
+        App.Frame.Watch(() => ShownLive is not null).Subscribe(isLive => ShowWayToLive(card, isLive)).AddTo(view);
+        var taps = view.Add<TapGesture>().Tapped.AsUnitObservable();
+        var drags = view.Add<TransformGesture>().Moved.AsUnitObservable();
         var steps = App.Input.Keys.Where(static _ => Joystick.KeyDirection() != Vector2.Zero).AsUnitObservable();
         taps.Merge(drags)
             .Merge(steps)
             .Prepend(Unit.Default)
             .ThrottleFirst(TimeToRead)
-            .Subscribe(_ => Host.ShowToast(ShownLive is null ? Localizer.GetFormattedString(Label.HostProfileAway, user.Nickname) : LiveText(user)))
-            .AddTo(gestures);
+            .Where(_ => ShownLive is null)
+            .Subscribe(_ => Host.ShowToast(Localizer.GetFormattedString(Label.HostProfileAway, user.Nickname)))
+            .AddTo(view);
+    }
+
+    private static void ShowWayToLive(SceneObject card, bool isLive)
+    {
+        card.Active = isLive;
+        // Nobody should follow it by a tap on the room behind.
+        if (isLive)
+            App.Ui.GuardFirstMoment(awaitsPause: false, over: card);
     }
 
     private async Task OpenOtherAsync(string shownId, string otherId)

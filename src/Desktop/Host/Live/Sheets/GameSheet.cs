@@ -42,7 +42,7 @@ internal sealed class GameSheet : RowSheet
 
     private async Task ShowGamesAsync(bool isLive, bool isWorlds = false)
     {
-        var list = await Host.AwaitWithSpinnerAsync(CallAsync<GameList>("v1/game/list", new { mediaId = 0 }));
+        var list = await Host.AwaitToOpenAsync(CallAsync<GameList>("v1/game/list", new { mediaId = 0 }));
         var lives = isWorlds ? await Host.AwaitWithSpinnerAsync(HostLives.FetchAsync(Lifetime)) ?? [] : [];
         var title =
             isWorlds ? Label.StreamingMenuWorld

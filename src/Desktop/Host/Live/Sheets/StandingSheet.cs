@@ -17,7 +17,7 @@ internal sealed class StandingSheet : RowSheet
     /// <summary>For a page that takes the place of the one before, which is no longer kept up to date.</summary>
     private async Task<Standing> FetchAsync()
     {
-        var standing = await Host.AwaitWithSpinnerAsync(CallStandingAsync());
+        var standing = await Host.AwaitToOpenAsync(CallStandingAsync());
         this.AcquireExclusiveToken();
         return standing;
     }

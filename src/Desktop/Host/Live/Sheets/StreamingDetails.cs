@@ -23,10 +23,10 @@ internal sealed class StreamingDetails : PersonSheet
     private async Task ShowAsync(int mediaId)
     {
         var live = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Live>($"lives/{mediaId}", Lifetime));
-        var owner = await FetchAsync(live.Owner);
         var viewers = Host.IsUser(live.Owner)
             ? await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Viewer[]>($"lives/{mediaId}/viewers", Lifetime))
             : [];
+        var owner = await Host.AwaitToOpenAsync(FetchAsync(live.Owner));
         Open(Text(Label.HostOnAir), live.Title);
         AddFollowButton(AddPerson(live.Owner, owner.Streamer.Nickname, owner.Streamer.IconUrl), owner);
         foreach (var guest in Host.Get<LiveStatusPush>().Guests.Take(MaxGuests))

@@ -48,7 +48,7 @@ internal sealed class ViewerProfile : PersonSheet
     private async Task ShowAsync(string pumloId)
     {
         await FetchBlockedAsync();
-        var person = await FetchAsync(pumloId);
+        var person = await Host.AwaitToOpenAsync(FetchAsync(pumloId));
         // Another person may have been chosen meanwhile.
         if (_pumloId != pumloId)
             return;
