@@ -207,15 +207,26 @@ public sealed class ClearViewTests : IDisposable
     }
 
     [Theory]
-    [InlineData(false, true)]
-    [InlineData(true, false)]
-    public void What_hides_only_the_face_of_who_sits_fades_unless_it_soon_has_passed(bool isMoving, bool isFaded)
+    [InlineData(false, false, true)]
+    [InlineData(true, false, false)]
+    [InlineData(false, true, false)]
+    public void What_hides_only_the_face_of_who_sits_fades_unless_it_soon_has_passed_or_a_friend_sits_on_it(
+        bool isMoving,
+        bool hasFriend,
+        bool isFaded
+    )
     {
         var player = _yard.PlayerAt(0);
         player.RidableItem = AddSeat();
         _board.Position = player.Owner.Position - 2 * Vector3.UnitZ;
         if (isMoving)
             _board.Add<Carousel>();
+        if (hasFriend)
+        {
+            var friend = _yard.PlayerAt(0);
+            friend.RidableItem = AddSeat();
+            friend.Owner.Position = _board.Position + new Vector3(0, 0.5f, ClearView.SeatDepth);
+        }
         var horse = AddCube("Horse", new(1, 0.3f, 0.4f), height: 1);
         var camera = new SceneObject("Camera") { Position = player.Owner.Position + new Vector3(0, 1.2f, -5) }.Add<Camera>();
         new ClearView().Update(camera, player);

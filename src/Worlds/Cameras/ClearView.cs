@@ -163,9 +163,10 @@ public sealed class ClearView
             FindPassing(camera.Owner.Position);
         if (entered != null)
             _inTheWay.Add(entered.Owner);
-        KeepWhatCarries(camera, player);
         if (player.RidableItem != null)
             FindBeforeRider(camera.Owner, player);
+        // Last: a friend's bed stays, whomever it hides.
+        KeepWhatCarries(camera, player);
         // What stands on a faded shelf would hover.
         foreach (var piece in App.Scene.GetAll<RoomFurniture>())
             if (piece.ParentFurniture != null && _inTheWay.Contains(piece.ParentFurniture.Model))
@@ -311,17 +312,14 @@ public sealed class ClearView
     /// <summary>What hides only the face of who sits, such as a plant.</summary>
     private void FindBeforeRider(SceneObject eye, WorldPlayer rider)
     {
-        var seat = FindBelow(rider).ToArray();
         _goals.Clear();
         AddGoals(eye.Position, eye.Right, rider, SeatedFaceHeight, FacePoints, ReachOfSeat);
-        _inTheWay.UnionWith(FindBetween(eye.Position, MostOfFace).Where(thing => !seat.Contains(thing) && !MovesPast(thing, rider)));
+        _inTheWay.UnionWith(FindBetween(eye.Position, MostOfFace).Where(thing => !MovesPast(thing, rider)));
         // In a room, the post of a swing would stay before them, too.
         _goals.Clear();
         foreach (var height in PostHeights)
             AddGoals(eye.Position, eye.Right, rider, height, PostPoints, ReachOfSeat);
-        _inTheWay.UnionWith(
-            FindBetween(eye.Position, MinHiddenByPost).Where(thing => !seat.Contains(thing) && thing.GetAbove<RoomFurniture>() != null)
-        );
+        _inTheWay.UnionWith(FindBetween(eye.Position, MinHiddenByPost).Where(thing => thing.GetAbove<RoomFurniture>() != null));
     }
 
     /// <summary>A carousel before a bench would blink. What the rider moves along with stays where it is.</summary>

@@ -29,7 +29,7 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
     /// <summary>The chat's width with the window's margin.</summary>
     private const float SideWidth = 255;
 
-    /// <summary>Width kept free beside the chat, for the button that hides it, a game's clock and the closet's buttons.</summary>
+    /// <summary>Width kept free beside the chat, for the button that hides it, that of a seat, a game's clock and the closet's buttons.</summary>
     private const float ToggleWidth = 58;
 
     /// <summary>What the live's title takes of the upper edge of a wide window.</summary>
@@ -64,9 +64,6 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
 
     /// <summary>Whether a player of a game tells something. Then the chat has all above the game's theme.</summary>
     public bool HasSpeaker { get; set; }
-
-    /// <summary>Whether the live has a button that hides the chat. A game has its own.</summary>
-    public bool HasToggle { get; set; }
 
     /// <summary>Whether the camera's shutter is shown above the input field.</summary>
     public bool IsAboveShutter { get; set; }
@@ -112,8 +109,7 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
             : isOpened ? window.Height - 8
             : Math.Min(window.Height - TitleOverGame, FindEndBelowQuestion());
         height = Math.Clamp(heightToRead, height, Math.Max(height, end - bottom));
-        var isBesideButton =
-            Mode == ChatUIType.TopMode || (!IsBesideScene && (Mode == ChatUIType.DressingMode || (Mode == ChatUIType.RoomMode && HasToggle)));
+        var isBesideButton = Mode == ChatUIType.TopMode || (!IsBesideScene && Mode is ChatUIType.DressingMode or ChatUIType.RoomMode);
         var width = chat.Rect.SizeDelta.X - (isBesideButton ? ToggleWidth : 0);
         if (IsBesideScene)
             width = Math.Min(width, WidthBesideScene(window) - chat.Rect.Position.X);

@@ -153,7 +153,6 @@ public sealed partial class LiveGameUiToolKitView : Component
         // A tap on a comment means the furniture or the avatar behind it.
         chat.TakesTouches = !now.IsDecorating && !now.IsDressing && !now.IsRevealing;
 
-        _chat.Place.HasToggle = _commentDisplay.Active;
         _chat.Place.IsAboveShutter = now.IsCameraOpen;
         // A game with a layer of its own needs the lower part of the screen.
         var comments =
