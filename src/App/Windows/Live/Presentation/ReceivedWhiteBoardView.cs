@@ -10,8 +10,6 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
     private const float PointedAtAlpha = 0.15f;
     private const float FadeTime = 0.2f;
 
-    /// <summary>Whether it has made way for something that this game shows. Each page has its cards elsewhere: the board would jump about.</summary>
-    private bool _hasMadeWayInGame;
     private bool _isInTheWay;
 
     protected override float Margin => 4;
@@ -60,20 +58,16 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
     protected override void PutBack()
     {
         base.PutBack();
-        _hasMadeWayInGame = false;
         _isInTheWay = false;
     }
 
     protected override void Place(List<Rect> kept)
     {
-        if (_hasMadeWayInGame)
-        {
+        // Each page of a game has its cards elsewhere: the board would jump about.
+        if (IsOverGame && IsSettled && HasPlace)
             _isInTheWay |= kept.Exists(Covers);
-            return;
-        }
-        // A game that has just begun may not show everything yet.
-        _hasMadeWayInGame = IsOverGame && GameSigns.Find().Exists(sign => kept.Contains(sign) && Covers(sign));
-        base.Place(FindAround());
+        else
+            base.Place(FindAround());
     }
 
     protected override List<Rect> FindKept() => IsSettled ? base.FindKept() : FindAround();

@@ -75,6 +75,8 @@ public abstract class WhiteBoardView : Component
     /// <summary>Whether nothing has changed lately that makes it look for a new place.</summary>
     protected bool IsSettled => App.Time.Now - _changedAt > SettleSeconds;
 
+    protected bool HasPlace => _covered != null;
+
     /// <summary>What the board has beside its text.</summary>
     protected virtual float HandleWidth => 0;
 
