@@ -528,6 +528,10 @@ public class LiveOverlayTests
         board.IsOverGame = true;
         app.Seconds(0.6f); // it looks around before the game shows anything
         ShowSignOfGame();
+        app.Seconds(1.2f);
+        var late = ShowSignOfGame();
+        late.Rect.SizeDelta = new Vector2(300, 20);
+        late.Rect.Position = board.Owner.Rect.Position;
         app.Seconds(3);
         AssertReadable();
 
@@ -574,6 +578,7 @@ public class LiveOverlayTests
         var label = board.InputField.Label;
         Assert.InRange(board.Owner.Rect.OnScreen().Height, 0, App.Screen.Height / 4f);
         Assert.True(label.Layout.Size.Y <= label.Owner.Rect.Area.Height + 0.1f, "The text is higher than the board.");
+        Assert.True(label.Size * board.Owner.LocalScale.X >= 14, "Its letters are smaller than those of comments.");
     }
 
     [Theory]

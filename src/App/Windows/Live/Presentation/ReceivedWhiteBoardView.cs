@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>
 /// The whiteboard in a viewer's window. Viewers can't move it, and their window may lack the free space in which it stands for its owner. So it also leaves
 /// hair, hats, comments, the title and the buttons free, and lets them see what they point at behind it. It keeps its place while gifts and comments come
-/// and go. If a game needs its place again, it is gone until the end, or until its owner writes something else.
+/// and go. If a game needs its place later, it is gone until the end, or until its owner writes something else.
 /// </summary>
 public sealed class ReceivedWhiteBoardView : WhiteBoardView
 {
