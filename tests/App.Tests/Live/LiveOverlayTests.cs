@@ -379,7 +379,7 @@ public class LiveOverlayTests
 
     [Theory]
     [InlineData(-20, "Over here")]
-    [InlineData(235, "Below the title, where only a small text has room: tea party tonight at midnight, bring a friend and a cup, everybody come!")]
+    [InlineData(215, "Close below the title: tea party tonight at midnight, bring a friend and a cup, everybody come!")]
     public void Viewers_see_the_whiteboard_where_it_stands_in_its_owners_window(float y, string text)
     {
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
@@ -528,6 +528,10 @@ public class LiveOverlayTests
         board.IsOverGame = true;
         app.Seconds(0.6f); // it looks around before the game shows anything
         ShowSignOfGame();
+        app.Seconds(1.2f);
+        var late = ShowSignOfGame();
+        late.Rect.SizeDelta = new Vector2(300, 20);
+        late.Rect.Position = board.Owner.Rect.Position;
         app.Seconds(3);
         AssertReadable();
 
@@ -572,8 +576,9 @@ public class LiveOverlayTests
         board.SetMessageReceiver(new LiveWhiteBoardMessage(Vector2.Zero, text));
         app.Frames();
         var label = board.InputField.Label;
-        Assert.InRange(board.Owner.Rect.SizeDelta.Y, label.Layout.Size.Y, board.Owner.Parent!.Rect.Area.Height / 4);
+        Assert.InRange(board.Owner.Rect.OnScreen().Height, 0, App.Screen.Height / 4f);
         Assert.True(label.Layout.Size.Y <= label.Owner.Rect.Area.Height + 0.1f, "The text is higher than the board.");
+        Assert.True(label.Size * board.Owner.LocalScale.X >= 14, "Its letters are smaller than those of comments.");
     }
 
     [Theory]

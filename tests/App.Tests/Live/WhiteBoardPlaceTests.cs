@@ -87,11 +87,12 @@ public sealed class WhiteBoardPlaceTests
     public void A_board_that_was_too_large_for_its_place_gets_its_usual_size_back_with_a_shorter_text()
     {
         using var view = TestView.SignIn();
+        App.Screen.SetSize(1280, 800);
         var board = OpenBoard<ReceivedWhiteBoardView>(view, "ReceivedWhiteBoard");
         board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(0, -200), "One\nTwo\nThree\nFour\nFive\nSix"));
         var usual = board.Owner.LocalScale;
         // Only a strip below the face stays free, which is lower than the board.
-        var strip = board.Owner.Rect.SizeDelta.Y * usual.Y * 0.8f;
+        var strip = board.Owner.Rect.SizeDelta.Y * usual.Y * 0.9f;
         var controls = new SceneObject("Controls").Add<Canvas>();
         controls.Layer = UiLayer.Controls;
         foreach (var side in (int[])[-1, 1])

@@ -9,6 +9,12 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     /// <summary>What its owner misses of a covered body, before they have chosen its place. Less than the edge of a comment or a button.</summary>
     private const float Body = 0.1f;
 
+    /// <summary>The height of a line of text.</summary>
+    private const float Line = 23.5f;
+
+    /// <summary>Of the text that will have room in its first place, tried in turn.</summary>
+    private static readonly Vector2[] FirstSizes = [new(LongLine, 2 * Line), new(ShortLine, 2 * Line), new(ShortLine, Line)];
+
     [Authored]
     private readonly TextGraphic _placeholder;
 
@@ -88,12 +94,20 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
         WantedPosition = Owner.Rect.Position;
     }
 
-    /// <summary>Near its place in the template, where two lines cover least. The menu that opens the board has to close first.</summary>
+    /// <summary>Near its place in the template, where no people are behind two lines, or at least one. The menu that opens the board has to close first.</summary>
     private async Task FindFirstPlaceAsync()
     {
         await App.Frame.Until(() => !IsHidden, Lifetime);
-        SetTextSize(new Vector2(MaxTextWidth, MaxTextHeight));
-        MakeRoom(FacesOnScreen.FindBodies(onStageToo: true).Select(static body => new SeenThing(body, Body)));
+        List<Rect> bodies = [.. FacesOnScreen.FindBodies(onStageToo: true)];
+        var start = Owner.Rect.Position;
+        foreach (var size in FirstSizes)
+        {
+            SetTextSize(size with { X = LimitLine(size.X) });
+            Owner.Rect.Position = start;
+            MakeRoom(bodies.Select(static body => new SeenThing(body, Body)));
+            if (!bodies.Exists(Covers))
+                break;
+        }
         WantedPosition = Owner.Rect.Position;
         Resize();
     }

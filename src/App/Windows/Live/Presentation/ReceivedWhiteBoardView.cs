@@ -3,15 +3,13 @@ namespace Tesmira.Features;
 /// <summary>
 /// The whiteboard in a viewer's window. Viewers can't move it, and their window may lack the free space in which it stands for its owner. So it also leaves
 /// hair, hats, comments, the title and the buttons free, and lets them see what they point at behind it. It keeps its place while gifts and comments come
-/// and go. If a game needs its place again, it is gone until the end, or until its owner writes something else.
+/// and go. If a game needs its place later, it is gone until the end, or until its owner writes something else.
 /// </summary>
 public sealed class ReceivedWhiteBoardView : WhiteBoardView
 {
     private const float PointedAtAlpha = 0.15f;
     private const float FadeTime = 0.2f;
 
-    /// <summary>Whether it has made way for something that this game shows. Each page has its cards elsewhere: the board would jump about.</summary>
-    private bool _hasMadeWayInGame;
     private bool _isInTheWay;
 
     protected override float Margin => 4;
@@ -60,20 +58,16 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
     protected override void PutBack()
     {
         base.PutBack();
-        _hasMadeWayInGame = false;
         _isInTheWay = false;
     }
 
     protected override void Place(List<Rect> kept)
     {
-        if (_hasMadeWayInGame)
-        {
+        // Each page of a game has its cards elsewhere: the board would jump about.
+        if (IsOverGame && IsSettled && HasPlace)
             _isInTheWay |= kept.Exists(Covers);
-            return;
-        }
-        // A game that has just begun may not show everything yet.
-        _hasMadeWayInGame = IsOverGame && GameSigns.Find().Exists(sign => kept.Contains(sign) && Covers(sign));
-        base.Place(FindAround());
+        else
+            base.Place(FindAround());
     }
 
     protected override List<Rect> FindKept() => IsSettled ? base.FindKept() : FindAround();

@@ -5,24 +5,28 @@ namespace Tesmira.Features;
 /// </summary>
 public abstract class WhiteBoardView : Component
 {
-    protected const float MaxTextWidth = 250;
-
-    /// <summary>Two lines. A longer text is written smaller, so that it leaves more of the people free.</summary>
-    protected const float MaxTextHeight = 53;
+    protected const float LongLine = 500;
+    protected const float ShortLine = 250;
 
     /// <summary>More would reach out of the window, with the button that closes the board.</summary>
     private const int MaxLines = 10;
 
     private static readonly Vector2 Padding = new(20, 16);
 
-    /// <summary>As large as comments, in a narrow window that several people fill.</summary>
-    private const float NarrowScale = 0.75f;
+    /// <summary>Between a board with long lines and the window's edges, as beside comments.</summary>
+    private const float LineMargin = 16;
+
+    /// <summary>Its letters are as large as those of comments, which nobody should have to read smaller.</summary>
+    private const float LeastScale = 0.8f;
 
     /// <summary>The camera, hats and buttons follow those who come or go, and the window's new size, within this time.</summary>
     private const float SettleSeconds = 3;
 
-    /// <summary>Parts of its usual size, tried in turn until it covers nothing that has to stay free.</summary>
-    private static readonly float[] Sizes = [1, 0.85f, 0.7f];
+    /// <summary>Tried in turn until it covers nothing that has to stay free.</summary>
+    private static readonly Shape[] WideShapes = [new(LongLine, 1), new(ShortLine, 1), new(ShortLine, LeastScale), new(LongLine, LeastScale)];
+
+    /// <summary>Several people fill a narrow window. Above or below their heads, a flat board has most room.</summary>
+    private static readonly Shape[] NarrowShapes = [new(LongLine, LeastScale)];
 
     /// <summary>What has to stay free has come to rest if it was there at two looks.</summary>
     private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.5);
@@ -43,6 +47,9 @@ public abstract class WhiteBoardView : Component
     private int _people;
 
     private double _changedAt;
+
+    private Shape _shape = WideShapes[0];
+    private string _text = "";
 
     [Authored]
     public InputField InputField { get; private set; }
@@ -68,13 +75,15 @@ public abstract class WhiteBoardView : Component
     /// <summary>Whether nothing has changed lately that makes it look for a new place.</summary>
     protected bool IsSettled => App.Time.Now - _changedAt > SettleSeconds;
 
+    protected bool HasPlace => _covered != null;
+
     /// <summary>What the board has beside its text.</summary>
     protected virtual float HandleWidth => 0;
 
     /// <summary>Whether it makes way for something, with all that stands over the stage or alone.</summary>
     protected bool IsHidden => IsInvisible(Owner) || IsInvisible(Owner.Parent!);
 
-    private static float UsualScale => App.Screen.Width < App.Screen.Height ? NarrowScale : 1;
+    private static Shape[] Shapes => App.Screen.Width < App.Screen.Height ? NarrowShapes : WideShapes;
 
     private PointerAim Aim => field ??= new PointerAim(Owner);
 
@@ -108,14 +117,17 @@ public abstract class WhiteBoardView : Component
     /// <summary>Makes the board as large as the text needs it.</summary>
     protected void FitTo(string text)
     {
-        var width = MathF.Min(MathF.Ceiling(InputField.Label.LayoutOf(text).Size.X) + 2, MaxTextWidth);
-        var lines = InputField.Label.LayoutOf(text, width, MaxTextHeight).Size;
-        SetTextSize(new Vector2(MathF.Min(MathF.Ceiling(lines.X) + 2, width), lines.Y));
+        _text = text;
+        FitToText();
         Owner.Rect.Position = KeepInView(Owner.Rect.Position);
-        // A shorter text may have room in its usual size.
-        if (Owner.LocalScale.X < UsualScale)
+        // A shorter text may have room in its usual shape.
+        if (_shape != Shapes[0])
             LookAgain();
     }
+
+    /// <summary>The longest line that fits into the window.</summary>
+    protected float LimitLine(float width) =>
+        MathF.Min(width, (Owner.Parent!.Rect.Area.Width - 2 * LineMargin) / Owner.LocalScale.X - HandleWidth - Padding.X);
 
     protected void SetTextSize(Vector2 text)
     {
@@ -126,7 +138,7 @@ public abstract class WhiteBoardView : Component
 
     protected virtual void PutBack()
     {
-        Owner.LocalScale = new Vector3(UsualScale);
+        TakeShape(Shapes[0]);
         Owner.Rect.Position = KeepInView(WantedPosition);
         LookAgain();
     }
@@ -142,10 +154,10 @@ public abstract class WhiteBoardView : Component
     /// <summary>Its owner may have put it over a button or a text, but it doesn't slip onto one.</summary>
     protected virtual void Place(List<Rect> kept)
     {
-        foreach (var size in Sizes)
+        foreach (var shape in Shapes)
         {
-            Owner.LocalScale = new Vector3(UsualScale * size);
-            PlaceInThisSize(kept);
+            TakeShape(shape);
+            PlaceInThisShape(kept);
             _covered = kept.FindAll(Covers);
             if (_covered.Count == 0)
                 return;
@@ -170,7 +182,21 @@ public abstract class WhiteBoardView : Component
     private static char LimitLines(string around, int position, char character) =>
         character == '\n' && around.AsSpan().Count('\n') >= MaxLines - 1 ? ' ' : character;
 
-    private void PlaceInThisSize(List<Rect> kept)
+    private void TakeShape(Shape shape)
+    {
+        _shape = shape;
+        Owner.LocalScale = new Vector3(shape.Scale);
+        FitToText();
+    }
+
+    private void FitToText()
+    {
+        var width = LimitLine(_shape.LineWidth);
+        var lines = InputField.Label.LayoutOf(_text, width).Size;
+        SetTextSize(new Vector2(MathF.Min(MathF.Ceiling(lines.X) + 2, width), lines.Y));
+    }
+
+    private void PlaceInThisShape(List<Rect> kept)
     {
         Owner.Rect.Position = KeepInView(WantedPosition);
         // Its owner's window is wider, and had nothing there.
@@ -208,4 +234,7 @@ public abstract class WhiteBoardView : Component
         others.Exists(other => Vector2.Distance(one.Min, other.Min) < MaxSway * App.Screen.Height);
 
     private static bool IsInvisible(SceneObject element) => element.Get<CanvasGroup>() is { Alpha: 0 };
+
+    /// <param name="LineWidth">Of the longest line, in its own units.</param>
+    private readonly record struct Shape(float LineWidth, float Scale);
 }
