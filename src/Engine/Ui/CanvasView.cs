@@ -39,7 +39,9 @@ internal readonly record struct CanvasView(Canvas? Canvas)
             var ratio = PixelSize / Canvas.ReferenceSize;
             if (ratio.X <= 0 || ratio.Y <= 0)
                 return 1;
-            return Canvas.MatchHeight is { } height ? MathF.Pow(ratio.X, 1 - height) * MathF.Pow(ratio.Y, height) : Math.Min(ratio.X, ratio.Y);
+            if (Canvas.MatchHeight is { } height)
+                return MathF.Pow(ratio.X, 1 - height) * MathF.Pow(ratio.Y, height);
+            return Canvas.Target == null ? Canvas.ScaleInWindow(PixelSize, Canvas.ReferenceSize) : Math.Min(ratio.X, ratio.Y);
         }
     }
 

@@ -114,5 +114,27 @@ public class AnchoredRectTests
         Assert.True(Vector2.Distance(new(160, 240), box.Rect.ToScreen(point)) < 0.01f);
     }
 
+    [Theory]
+    //          window      units of a canvas for 375 x 667
+    [InlineData(540, 960, 375, 667)]
+    [InlineData(400, 960, 375, 900)]
+    [InlineData(1280, 800, 1067, 667)]
+    [InlineData(2560, 1080, 1581, 667)]
+    [InlineData(1000, 1000, 1000, 1000)]
+    [InlineData(1100, 1000, 1001, 910)]
+    [InlineData(900, 1000, 810, 900)]
+    [InlineData(700, 700, 700, 700)]
+    [InlineData(500, 500, 667, 667)]
+    public void A_nearly_square_window_shows_more_as_long_as_that_can_be_read(int width, int height, float expectedWidth, float expectedHeight)
+    {
+        using var app = TestApp.Start(new AppOptions { AspectRatios = (9 / 16f, 12 / 5f) });
+        app.Resize(width, height);
+        var canvas = Elements.Canvas();
+        canvas.Require<Canvas>().ReferenceSize = new(375, 667);
+        app.Frames();
+        var size = canvas.Rect.Area.Size;
+        Assert.Equal((expectedWidth, expectedHeight), (MathF.Round(size.X), MathF.Round(size.Y)));
+    }
+
     private static float[] Numbers(string text) => [.. text.Split(' ').Select(static number => float.Parse(number, CultureInfo.InvariantCulture))];
 }

@@ -23,8 +23,9 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     [Authored]
     private readonly Vector2 _positionBesideTitle;
 
+    /// <summary>Where faces end, as a part of the window's height: in a higher window, people stand lower.</summary>
     [Authored]
-    private readonly Vector2 _positionBelowFaces;
+    private readonly float _endOfFaces;
 
     [Authored]
     private readonly Vector2 _positionBelowWorldComments;
@@ -105,7 +106,7 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
             IsAbovePeople ? _positionAbovePeople
             : HasRoomBesideScene ? _positionBesideTitle
             : _comments == ChatUIType.WorldMode ? _positionBelowWorldComments
-            : _isBelowFaces ? _positionBelowFaces
+            : _isBelowFaces ? _usualPosition with { Y = -MathF.Round(_endOfFaces * Owner.Parent!.Rect.Area.Height) }
             : _usualPosition;
     }
 }

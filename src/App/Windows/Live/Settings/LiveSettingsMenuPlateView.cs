@@ -33,6 +33,9 @@ public sealed class LiveSettingsMenuPlateView : Component
     private readonly Preference _preference;
 
     private readonly Subject<Unit> _onPlateClosed = new();
+
+    /// <summary>Where the user has scrolled each menu to since the plate was opened.</summary>
+    private readonly Dictionary<LiveSettingsCategory, Vector2> _places = [];
     private float _heightRatio;
     private float _height = OpenTargetPositionY;
 
@@ -69,9 +72,10 @@ public sealed class LiveSettingsMenuPlateView : Component
 
     public void ShowMenu(LiveSettingsCategory category, bool hasBack = false)
     {
+        _places[CurrentCategory] = _content.Rect.Position;
         CurrentCategory = category;
         _plateBackButton.Owner.Active = hasBack;
-        _content.Rect.Position = default;
+        _content.Rect.Position = _places.GetValueOrDefault(category);
         foreach (var menu in Menus.Where(menu => menu.Category != category))
             menu.Hide();
         if (Menus.FirstOrDefault(menu => menu.Category == category) is not { } shown)
@@ -114,6 +118,7 @@ public sealed class LiveSettingsMenuPlateView : Component
             .Then(() =>
             {
                 ShowMenu(LiveSettingsCategory.Invalid);
+                _places.Clear();
                 Owner.Active = false;
                 _onPlateClosed.OnNext(default);
             });

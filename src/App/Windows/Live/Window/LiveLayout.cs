@@ -59,9 +59,5 @@ public static class LiveLayout
         return new Rect(corner.X, corner.Y, size.X, size.Y);
     }
 
-    private static Vector2 WindowOf(Vector2 screen)
-    {
-        var unitsPerPixel = SmallestWindow / screen;
-        return screen * Math.Max(unitsPerPixel.X, unitsPerPixel.Y);
-    }
+    private static Vector2 WindowOf(Vector2 screen) => screen / Canvas.ScaleInWindow(screen, SmallestWindow);
 }
