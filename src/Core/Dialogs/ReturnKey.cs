@@ -2,7 +2,7 @@ namespace Tesmira.Core;
 
 /// <summary>
 /// The Enter key clicks the default button of the front dialog. Without a dialog it begins a comment, or else clicks the only highlighted button within
-/// reach.
+/// reach, unless the user is choosing from a list.
 /// </summary>
 internal sealed class ReturnKey
 {
@@ -39,7 +39,9 @@ internal sealed class ReturnKey
     private static ScreenTouchBlock? Dialog => BackKey.FrontToClose is { } front ? front.Owner.GetAbove<ScreenTouchBlock>() : null;
 
     private static Button? OnlyHighlighted =>
-        SingleButton(App.Scene.GetAll<IHighlight>().Where(static highlight => highlight.IsLit && highlight.Owner.IsInReach()));
+        App.Ui.IsChoosing
+            ? null
+            : SingleButton(App.Scene.GetAll<IHighlight>().Where(static highlight => highlight.IsLit && highlight.Owner.IsInReach()));
 
     /// <summary>Null if several buttons are highlighted, as in a list.</summary>
     public static Button? FindOnlyHighlighted(SceneObject area) =>

@@ -94,6 +94,9 @@ public sealed class Ui
     /// <summary>The field whose text the user is editing, or null.</summary>
     public InputField? EditedField => FieldOn(_focus) is { Editing: true } editing ? editing : null;
 
+    /// <summary>Whether a list is open to choose from before a scene. Enter then presses only what has the focus.</summary>
+    public bool IsChoosing => OpenList != null;
+
     /// <summary>Whether the last key press went to what has the focus. All others that get the press too should ignore it.</summary>
     public bool TookKey { get; private set; }
 
@@ -185,8 +188,7 @@ public sealed class Ui
     /// <summary>Focuses the next or previous control at which the tab key stops. After the last comes the first.</summary>
     private void FocusNext(bool back)
     {
-        var stops = FindStops().ToList();
-        stops.Sort(CompareStops);
+        var stops = FindStops();
         if (back)
             stops.Reverse();
         var from = ControlOn(_focus);
@@ -200,12 +202,15 @@ public sealed class Ui
         _ = following.Concat(stops).Any(TryFocus);
     }
 
-    /// <summary>What is in front comes first, and within a canvas the order is that of the tree.</summary>
+    /// <summary>What is in front comes first. Within a canvas the order is that of the tree, but the way out of a page comes last.</summary>
     private static int CompareStops(Control first, Control second)
     {
         var canvas = CanvasView.RootOf(first.Owner)!;
         var other = CanvasView.RootOf(second.Owner)!;
-        return canvas == other ? SceneObject.CompareOrder(first.Owner, second.Owner) : CanvasOrder.Compare(other, canvas);
+        if (canvas != other)
+            return CanvasOrder.Compare(other, canvas);
+        var byExit = LeavesPage(first).CompareTo(LeavesPage(second));
+        return byExit != 0 ? byExit : SceneObject.CompareOrder(first.Owner, second.Owner);
     }
 
     /// <summary>
@@ -222,7 +227,8 @@ public sealed class Ui
                 FocusNext(back: false);
             else
                 _ = FindStops()
-                    .OrderBy(stop => DistanceTo(click.Position, stop.Owner.Rect.OnScreen()))
+                    .OrderBy(LeavesPage)
+                    .ThenBy(stop => DistanceTo(click.Position, stop.Owner.Rect.OnScreen()))
                     .Where(static stop => stop.Owner.IsInReach())
                     .Any(TryFocus);
             return;
@@ -284,13 +290,17 @@ public sealed class Ui
             list.Reveal(element);
     }
 
-    /// <summary>The controls at which the keys may stop.</summary>
-    private static IEnumerable<Control> FindStops()
+    /// <summary>The controls at which the keys may stop, in the order of the tab key.</summary>
+    private static List<Control> FindStops()
     {
         foreach (var list in App.Scene.GetAll<CellList>())
             list.SortCells();
-        return App.Scene.GetAll<Control>().Where(static control => control.TakesTab && CanvasView.RootOf(control.Owner) != null);
+        var stops = App.Scene.GetAll<Control>().Where(static control => control.TakesTab && CanvasView.RootOf(control.Owner) != null).ToList();
+        stops.Sort(CompareStops);
+        return stops;
     }
+
+    private static bool LeavesPage(Control control) => control is Button { LeavesPage: true };
 
     private static Control? ControlOn(SceneObject? element) => element == null ? null : element.Get<Control>();
 

@@ -486,13 +486,14 @@ public class InputFieldTests
     [Theory]
     [InlineData(150, 50, Key.Right, "Third")]
     [InlineData(250, 50, Key.Right, "Third")] // nothing is further to the right
-    [InlineData(250, 150, Key.Up, "Third")] // beside all buttons, it begins with the nearest
+    [InlineData(250, 150, Key.Up, "Third")] // beside all buttons, it begins with the nearest that stays on the page
     [InlineData(50, 250, Key.Right, "First")] // it has closed what was there
     public void Arrows_go_on_from_the_click_into_a_page(float x, float y, Key key, string expected)
     {
         using var app = Start();
         var page = Elements.Target("Page", Elements.Canvas(), 0, 0, App.Screen.Width, App.Screen.Height);
         page.Add<Image>();
+        Elements.Target("Back", page, 200, 160, 90, 90).Add<Button>().LeavesPage = true;
         foreach (var (name, left) in ((string, float)[])[("First", 0), ("Second", 100), ("Third", 200)])
             Elements.Target(name, page, left, 0, 90, 90).Add<Button>();
         var notice = Elements.Target("Notice", page, 0, 200, 90, 90).Add<Button>();

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>Keeps the strip of categories and the pages below it in step.</summary>
-public sealed class TabController : Component
+public sealed class TabController : Component, IArrowList
 {
     private readonly List<TabItem> _tabItems = [];
 
@@ -31,6 +31,8 @@ public sealed class TabController : Component
 
     [Inject]
     private readonly Preference _preference;
+
+    SceneObject? IArrowList.ArrowList => _pages.Owner;
 
     /// <summary>Emits when a finger begins to turn the pages.</summary>
     public Observable<bool> SwipeBegan

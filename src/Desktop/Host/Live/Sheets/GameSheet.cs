@@ -3,7 +3,7 @@ using System.Text.Json;
 namespace Tesmira.Desktop;
 
 /// <summary>The list of games. In a live the choice starts the game; from the front page it starts a live that plays it.</summary>
-internal sealed class GameSheet : RowSheet
+internal sealed class GameSheet : RowSheet, IArrowList
 {
     /// <summary>Begins the service name of each world.</summary>
     private const string WorldPrefix = "world_";
@@ -23,6 +23,8 @@ internal sealed class GameSheet : RowSheet
             new("DirectPlayLiveGame", "Icons/game_2_fill", Label.LiveTopicGames, 31, () => TryAsync(ShowGamesAsync(isLive: false)).Forget()),
             new("Worlds", "Icons/planet_fill", Label.StreamingMenuWorld, 25, () => TryAsync(ShowGamesAsync(isLive: false, isWorlds: true)).Forget()),
         ];
+
+    public SceneObject? ArrowList => IsShown ? _tiles : null;
 
     public override void Install()
     {
