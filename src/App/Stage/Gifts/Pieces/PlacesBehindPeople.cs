@@ -90,6 +90,9 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     /// <summary>The best first.</summary>
     private static readonly Clearance[] Clearances = [new(RoomToSway, HeightOfFlowers), new(RoomToSway, HalfHeight), new(-RoomToSway, -HalfHeight)];
 
+    /// <summary>Of them, the one with which a stand looks for a better place.</summary>
+    private const int NameAlone = 2;
+
     /// <summary>Around flowers and name, which face the camera. They are flat: between a sofa and the wall behind it is room for them.</summary>
     private static readonly Vector3[] Surface =
     [
@@ -105,7 +108,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     public static float DepthBelow(Vector3 stand)
     {
         var flowers = stand + (HeightOfName - HeightOfFlowers) * Vector3.UnitY;
-        Span<RayHit> hits = new RayHit[4];
+        Span<RayHit> hits = [default, default, default, default];
         // The box around a lamp, for example, is also where nothing is.
         foreach (var hit in hits[..App.Physics.CastAll(new Ray(flowers, -Vector3.UnitY), hits, MaxDepth, Ground)])
             if (hit.Distance > 0)
@@ -135,14 +138,14 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     }
 
     /// <param name="taken">Where other stands are.</param>
-    /// <param name="current">Where it stands. It stays there until somewhere else more of it is seen.</param>
+    /// <param name="current">Where it stands. If its whole name is seen there it stays, and else until it would be somewhere else.</param>
     /// <returns>The lower end of a stand of the usual height, in the scene. Null only while the owner has not come.</returns>
     public Vector3? Find(IReadOnlyCollection<Vector3> taken, Vector3? current = null)
     {
         if (cameras.GetMainCamera() is not { } camera || people.Owner is not { } owner)
             return null;
         var clearance = current is { } stand && IsBehind(owner, stand, camera) ? FindClearance(stand, taken, camera) : -1;
-        if (clearance == 0)
+        if (clearance is >= 0 and < NameAlone)
             return current;
         var heads = people.All.Select(HeadOf).Where(head => Vector3.Distance(head, HeadOf(owner)) < MaxDistance).ToList();
         var middle = heads.Aggregate(Vector3.Add) / heads.Count;
@@ -153,8 +156,8 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
         // To look for walls takes time: it is done once for all depths, and no more after the first free place.
         Lazy<float>[] ways = Array.ConvertAll(Places, step => new Lazy<float>(() => FindWayBack(step)));
         var places = Depths.SelectMany(depth => Places.Zip(ways, (step, way) => PutBehind(step, Math.Min(depth, way.Value))));
-        if (clearance > 0)
-            return FindFree(places, taken, camera, Clearances[..clearance]) ?? current;
+        if (clearance == NameAlone)
+            return FindFree(places, taken, camera, Clearances[..NameAlone]) ?? current;
         return FindFree(places, taken, camera, Clearances)
             // Where the picture has no room, it stands beside the others, and is seen by whoever turns the view.
             ?? places
@@ -272,9 +275,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
         var top = stand + Height * Vector3.UnitY;
         var side = HalfWidth * camera.Owner.Right;
         var points = Array.ConvertAll(Points, point => top + point.X * side - point.Y * (HalfHeight + seen) * Vector3.UnitY);
-        _found.Clear();
-        App.Graphics.FindBetween(camera.Owner.Position, points, 1, 1u << LayerValue.MultiGameLayer, MaxFurnitureWidth, _found);
-        return _found.Count > 0;
+        return IsFurnitureBetween(camera.Owner.Position, points);
     }
 
     /// <summary>Whether the flowers are in furniture or in somebody. Legs may be.</summary>
@@ -283,10 +284,14 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
         var middle = stand + (HeightOfName + (HalfHeight - HeightOfFlowers) / 2) * Vector3.UnitY;
         if (people.All.Any(person => IsIn(person, middle)))
             return true;
-        _found.Clear();
         var turn = TurnToCamera(stand);
-        var surface = Array.ConvertAll(Surface, point => middle + Vector3.Transform(point, turn));
-        App.Graphics.FindBetween(middle, surface, 1, 1u << LayerValue.MultiGameLayer, MaxFurnitureWidth, _found);
+        return IsFurnitureBetween(middle, Array.ConvertAll(Surface, point => middle + Vector3.Transform(point, turn)));
+    }
+
+    private bool IsFurnitureBetween(Vector3 eye, Vector3[] points)
+    {
+        _found.Clear();
+        App.Graphics.FindBetween(eye, points, 1, 1u << LayerValue.MultiGameLayer, MaxFurnitureWidth, _found);
         return _found.Count > 0;
     }
 
