@@ -702,8 +702,8 @@ public sealed class GiftManagerTests
         _view.App.Seconds(3);
 
         var places = _view.Get<PlacesBehindPeople>();
-        Assert.False(places.MayStay(feet + new Vector3(0, 0, 2), [])); // before the owner
-        Assert.False(places.MayStay(feet + new Vector3(0, 0, 5), [])); // behind the camera
+        Assert.False(MayStay(feet + new Vector3(0, 0, 2), [])); // before the owner
+        Assert.False(MayStay(feet + new Vector3(0, 0, 5), [])); // behind the camera
         var place = places.Find([])!.Value;
         Assert.True(place.Z < feet.Z, $"It stands before the owner, at {place - feet}.");
         var second = places.Find([place])!.Value;
@@ -712,14 +712,14 @@ public sealed class GiftManagerTests
         {
             owner.Owner.Position += sway * Vector3.UnitX;
             _view.App.Frames(2);
-            Assert.True(places.MayStay(place, [second]));
+            Assert.True(MayStay(place, [second]));
         }
 
         // In first person the owner hides nothing.
         var behindOwner = feet - Vector3.UnitZ;
-        Assert.False(places.MayStay(behindOwner, []));
+        Assert.False(MayStay(behindOwner, []));
         owner.SetVisibility(false);
-        Assert.True(places.MayStay(behindOwner, []));
+        Assert.True(MayStay(behindOwner, []));
         owner.SetVisibility(true);
 
         // Nor does a film that begins beside the camera and ends behind it.
@@ -731,7 +731,7 @@ public sealed class GiftManagerTests
         };
         film.Add<MeshRenderer>();
         film.Add<MediaOutput>();
-        Assert.True(places.MayStay(place, []));
+        Assert.True(MayStay(place, []));
 
         // As many as there may be, which is more than the picture has room for.
         var all = new List<Vector3>();
@@ -746,8 +746,15 @@ public sealed class GiftManagerTests
             LocalScale = new(0.5f, 1, 0.05f),
         };
         board.Add<MeshRenderer>().Mesh = Engine.App.Assets.Load<Mesh>("Engine/Cube");
-        Assert.False(places.MayStay(place, []));
+        Assert.False(MayStay(place, []));
         Assert.True(Vector3.Distance(places.Find([])!.Value, place) > 0.2f, "It stays behind the board.");
+
+        // A seat, out of which the name looks.
+        board.Position = place + new Vector3(0, 0.3f, 0);
+        board.LocalScale = new(0.6f, 0.3f, 0.6f);
+        Assert.False(MayStay(place, []));
+
+        bool MayStay(Vector3 stand, IReadOnlyCollection<Vector3> taken) => places.Find(taken, stand) == stand;
     }
 
     [Fact]
@@ -814,6 +821,24 @@ public sealed class GiftManagerTests
         Assert.Equal(0, LowerEnd(), 0.01f);
 
         float LowerEnd() => legs.Position.Y - legs.Scale.Y;
+    }
+
+    [Fact]
+    public void Back_in_a_room_a_stand_waits_out_of_sight_until_people_rest()
+    {
+        using var view = Start();
+        GoOnAir();
+        var owner = Arrive(Vector3.Zero);
+        var stand = Show(FlowerStand);
+        _manager.SetEnabledWorldMode(enabledRoomMode: true);
+        for (var step = 0; step < 10; step++)
+        {
+            owner.Owner.Position += 0.1f * Vector3.UnitX;
+            _view.App.Seconds(0.3f);
+            Assert.True(stand.Owner.Position.Y < -100);
+        }
+        _view.App.Seconds(4);
+        Assert.InRange(Vector3.Distance(stand.Owner.Position, owner.Owner.Position), 0.1f, 2);
     }
 
     [Fact]

@@ -12,6 +12,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     private const float HeightOfName = 0.77f;
     private const float HalfWidth = 0.2f;
     private const float HalfHeight = 0.09f;
+    private const float HalfDepth = 0.06f;
 
     /// <summary>From the middle of the name down to where the flowers end.</summary>
     private const float HeightOfFlowers = 0.55f;
@@ -22,6 +23,9 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
 
     /// <summary>Half as wide as a person whose arms hang down.</summary>
     private const float HalfBody = 0.27f;
+
+    /// <summary>From the middle of a person. Flowers that are nearer are in them.</summary>
+    private const float RadiusOfBody = 0.25f;
 
     /// <summary>What the title and the buttons take at the upper edge, and the stick with what is above it at the lower one: parts of the picture's height.</summary>
     private const float HeightOfTitle = 0.19f;
@@ -59,6 +63,10 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     /// <summary>Legs are at most so much longer than usual. Who rides may be high above the ground.</summary>
     private const float MaxDepth = 3;
 
+    /// <summary>What is nearer to the camera than this, and than this part of the way to the nearest person, is in the way.</summary>
+    private const float Foreground = 3;
+    private const float BeforePeople = 0.85f;
+
     private const uint Ground = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldStageLayer;
 
     /// <summary>Wider things are ground.</summary>
@@ -82,13 +90,30 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     /// <summary>The best first.</summary>
     private static readonly Clearance[] Clearances = [new(RoomToSway, HeightOfFlowers), new(RoomToSway, HalfHeight), new(-RoomToSway, -HalfHeight)];
 
-    private readonly List<MeshRenderer> _covering = [];
+    /// <summary>Of them, the one with which a stand looks for a better place.</summary>
+    private const int NameAlone = 2;
+
+    /// <summary>Around flowers and name, which face the camera. They are flat: between a sofa and the wall behind it is room for them.</summary>
+    private static readonly Vector3[] Surface =
+    [
+        .. from height in (float[])[-0.5f, 0, 0.5f]
+        from step in Enumerable.Range(0, 16)
+        let angle = step * MathF.PI / 8
+        select new Vector3(HalfWidth * MathF.Sin(angle), height * (HeightOfFlowers + HalfHeight), HalfDepth * MathF.Cos(angle)),
+    ];
+
+    private readonly List<MeshRenderer> _found = [];
 
     /// <summary>How far the ground, or what else it stands on, is below the lower end of a stand of the usual height.</summary>
     public static float DepthBelow(Vector3 stand)
     {
         var flowers = stand + (HeightOfName - HeightOfFlowers) * Vector3.UnitY;
-        return App.Physics.Cast(new Ray(flowers, -Vector3.UnitY), out var hit, MaxDepth, Ground) ? stand.Y - hit.Point.Y : 0;
+        Span<RayHit> hits = [default, default, default, default];
+        // The box around a lamp, for example, is also where nothing is.
+        foreach (var hit in hits[..App.Physics.CastAll(new Ray(flowers, -Vector3.UnitY), hits, MaxDepth, Ground)])
+            if (hit.Distance > 0)
+                return stand.Y - hit.Point.Y;
+        return 0;
     }
 
     /// <summary>The direction from there to the camera, level.</summary>
@@ -98,23 +123,30 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
         return Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(toCamera.X, toCamera.Z));
     }
 
-    /// <summary>Whether a stand may stay there: behind the owner and near them, with its name in sight, and before nobody.</summary>
-    /// <param name="taken">Where other stands are.</param>
-    public bool MayStay(Vector3 stand, IEnumerable<Vector3> taken) =>
-        cameras.GetMainCamera() is not { } camera
-        || people.Owner is not { } owner
-        || (
-            Vector3.Distance(stand, PeopleAroundOwner.FeetOf(owner)) < PeopleAroundOwner.Reach
-            && camera.ToScreen(stand).Z > camera.ToScreen(PeopleAroundOwner.FeetOf(owner)).Z
-            && FindFree([stand], taken, camera, new Clearance(-RoomToSway / 2, HalfHeight)) != null
-        );
+    /// <summary>Whether it would stand large in this device's picture, nearer than anybody in it. The owner, for whom it is behind people, may look from elsewhere.</summary>
+    /// <param name="wasSoBefore">Then it takes a little more distance to end, or it would flicker while people sway.</param>
+    public bool IsBeforeCamera(Vector3 stand, bool wasSoBefore)
+    {
+        // In first person it may be as near as everything else.
+        if (cameras.GetMainCamera() is not { } camera || people.All.Any(static person => !person.Loader.IsVisible))
+            return false;
+        var distance = camera.ToScreen(stand + HeightOfName * Vector3.UnitY).Z / (wasSoBefore ? 1.1f : 1);
+        if (distance > Foreground)
+            return false;
+        var heads = people.All.Select(person => camera.ToScreen(HeadOf(person))).Where(camera.IsInPicture).ToList();
+        return heads.Count > 0 && heads.TrueForAll(head => distance < BeforePeople * head.Z);
+    }
 
     /// <param name="taken">Where other stands are.</param>
+    /// <param name="current">Where it stands. If its whole name is seen there it stays, and else until it would be somewhere else.</param>
     /// <returns>The lower end of a stand of the usual height, in the scene. Null only while the owner has not come.</returns>
-    public Vector3? Find(IReadOnlyCollection<Vector3> taken)
+    public Vector3? Find(IReadOnlyCollection<Vector3> taken, Vector3? current = null)
     {
         if (cameras.GetMainCamera() is not { } camera || people.Owner is not { } owner)
             return null;
+        var clearance = current is { } stand && IsBehind(owner, stand, camera) ? FindClearance(stand, taken, camera) : -1;
+        if (clearance is >= 0 and < NameAlone)
+            return current;
         var heads = people.All.Select(HeadOf).Where(head => Vector3.Distance(head, HeadOf(owner)) < MaxDistance).ToList();
         var middle = heads.Aggregate(Vector3.Add) / heads.Count;
         // Not from the camera to the people: for whoever looks with their own eyes, these may be behind it.
@@ -124,9 +156,13 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
         // To look for walls takes time: it is done once for all depths, and no more after the first free place.
         Lazy<float>[] ways = Array.ConvertAll(Places, step => new Lazy<float>(() => FindWayBack(step)));
         var places = Depths.SelectMany(depth => Places.Zip(ways, (step, way) => PutBehind(step, Math.Min(depth, way.Value))));
+        if (clearance == NameAlone)
+            return FindFree(places, taken, camera, Clearances[..NameAlone]) ?? current;
         return FindFree(places, taken, camera, Clearances)
             // Where the picture has no room, it stands beside the others, and is seen by whoever turns the view.
-            ?? places.Cast<Vector3?>().FirstOrDefault(place => taken.All(other => LevelDistance(place!.Value, other) > DistanceInRow))
+            ?? places
+                .Cast<Vector3?>()
+                .FirstOrDefault(place => taken.All(other => LevelDistance(place!.Value, other) > DistanceInRow) && !IsInSomething(place!.Value))
             ?? places.First();
 
         Vector3 PutBehind(Vector2 step, float depth) => behind + step.X * right + step.Y * Vector3.UnitY + (depth + Slope * step.Y) * back;
@@ -141,6 +177,12 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
                     way = Vector3.Distance(edge, wall.Point) - DistanceToWall;
             return way;
         }
+    }
+
+    private static bool IsBehind(AvatarModerator owner, Vector3 stand, Camera camera)
+    {
+        var feet = PeopleAroundOwner.FeetOf(owner);
+        return Vector3.Distance(stand, feet) < PeopleAroundOwner.Reach && camera.ToScreen(stand).Z > camera.ToScreen(feet).Z;
     }
 
     /// <summary>Where the name is in the picture, and the flowers are before no film and no other stand.</summary>
@@ -160,6 +202,10 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
             return !hidden.Exists(other => other.Overlaps(flowers));
         }
     }
+
+    /// <returns>The index of the best clearance that a stand still has there; -1 for none.</returns>
+    private int FindClearance(Vector3 stand, IReadOnlyCollection<Vector3> taken, Camera camera) =>
+        Array.FindIndex(Clearances, clearance => FindFree([stand], taken, camera, clearance.AfterSway) != null);
 
     /// <returns>Of the places with the best clearance, the first.</returns>
     private Vector3? FindFree(IEnumerable<Vector3> places, IEnumerable<Vector3> taken, Camera camera, params Clearance[] clearances)
@@ -185,7 +231,9 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
             var distance = camera.ToScreen(stand).Z;
             var whole = AreaOf(stand, HeightOfName, clearance.Aside, camera);
             var roomy = AreaOf(stand, Math.Max(clearance.Below, HalfHeight), clearance.Aside, camera);
-            return !bodies.Exists(body => body.Area.Overlaps(body.Distance > distance ? whole : roomy)) && !IsCovered(stand, clearance.Below, camera);
+            return !bodies.Exists(body => body.Area.Overlaps(body.Distance > distance ? whole : roomy))
+                && !IsCovered(stand, clearance.Below, camera)
+                && !IsInSomething(stand);
         }
     }
 
@@ -227,14 +275,43 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
         var top = stand + Height * Vector3.UnitY;
         var side = HalfWidth * camera.Owner.Right;
         var points = Array.ConvertAll(Points, point => top + point.X * side - point.Y * (HalfHeight + seen) * Vector3.UnitY);
-        _covering.Clear();
-        App.Graphics.FindBetween(camera.Owner.Position, points, 1, 1u << LayerValue.MultiGameLayer, MaxFurnitureWidth, _covering);
-        return _covering.Count > 0;
+        return IsFurnitureBetween(camera.Owner.Position, points);
+    }
+
+    /// <summary>Whether the flowers are in furniture or in somebody. Legs may be.</summary>
+    private bool IsInSomething(Vector3 stand)
+    {
+        var middle = stand + (HeightOfName + (HalfHeight - HeightOfFlowers) / 2) * Vector3.UnitY;
+        if (people.All.Any(person => IsIn(person, middle)))
+            return true;
+        var turn = TurnToCamera(stand);
+        return IsFurnitureBetween(middle, Array.ConvertAll(Surface, point => middle + Vector3.Transform(point, turn)));
+    }
+
+    private bool IsFurnitureBetween(Vector3 eye, Vector3[] points)
+    {
+        _found.Clear();
+        App.Graphics.FindBetween(eye, points, 1, 1u << LayerValue.MultiGameLayer, MaxFurnitureWidth, _found);
+        return _found.Count > 0;
+    }
+
+    /// <summary>From the feet, which are before somebody who sits, to the head.</summary>
+    private static bool IsIn(AvatarModerator person, Vector3 flowers)
+    {
+        var head = HeadOf(person);
+        var feet = PeopleAroundOwner.FeetOf(person);
+        var toFeet = (feet - head) with { Y = 0 };
+        var part = Math.Clamp(Vector3.Dot(flowers - head, toFeet) / Math.Max(toFeet.LengthSquared(), float.Epsilon), 0, 1);
+        return LevelDistance(flowers, head + part * toFeet) < RadiusOfBody && flowers.Y - HeightOfFlowers / 2 < head.Y + HalfHead;
     }
 
     private static Vector3 HeadOf(AvatarModerator person) => person.CharacterView.GetTransform(Bone.Head)?.Position ?? person.Owner.Position;
 
     /// <param name="Aside">How much more room than its own a name has on each side.</param>
     /// <param name="Below">How far below the middle of the name neither people nor furniture hide the stand. For people it is at least the name.</param>
-    private readonly record struct Clearance(float Aside, float Below);
+    private readonly record struct Clearance(float Aside, float Below)
+    {
+        /// <summary>What is left of it while people sway, and the view with them.</summary>
+        public Clearance AfterSway => new(Math.Min(Aside, -RoomToSway / 2), Math.Max(Below - RoomToSway, Math.Min(Below, HalfHeight)));
+    }
 }

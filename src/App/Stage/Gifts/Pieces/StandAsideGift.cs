@@ -13,6 +13,13 @@ public sealed class StandAsideGift : GiftBehaviour
     private const float SinkSpeed = 1.5f;
     private const float LeastLegs = 0.01f;
 
+    /// <summary>After a change of scene it waits until people have come to rest, and for those who come a little later. Who rides may never rest.</summary>
+    private const float MaxWait = 8;
+    private const float WaitForOthers = 2;
+
+    /// <summary>It waits out of sight, for viewers, too.</summary>
+    private static readonly Vector3 FarBelow = -1000 * Vector3.UnitY;
+
     [Authored]
     private readonly List<SceneObject> _pieces = [];
 
@@ -42,6 +49,9 @@ public sealed class StandAsideGift : GiftBehaviour
 
     /// <summary>Its place on the ground, in the scene. Null outside worlds, and until the owner is there.</summary>
     private Vector3? _placeInWorld;
+
+    /// <summary>How many seconds longer it waits for people.</summary>
+    private float _wait;
 
     /// <summary>Where other stands are.</summary>
     private List<Vector3> Others =>
@@ -83,14 +93,16 @@ public sealed class StandAsideGift : GiftBehaviour
         // The furniture below it may have been moved since the last frame.
         var depthBelow = _placeInWorld is { } stand ? PlacesBehindPeople.DepthBelow(stand) : 0;
         var legs = _legs.LocalScale with { Y = Math.Max(LeastLegs, _legsAtRest + (depthBelow + lift) / size) };
+        var isHidden = _placeInWorld is { } inWorld && _behindPeople.IsBeforeCamera(inWorld, Owner.LocalScale == Vector3.Zero);
+        var scale = isHidden ? Vector3.Zero : new Vector3(size);
         if (
-            Owner.LocalScale == new Vector3(size)
+            Owner.LocalScale == scale
             && _legs.LocalScale == legs
             && _pieces[0].LocalPosition == first
             && _pieces[0].LocalRotation == turn * _restPoses[0].Rotation
         )
             return;
-        Owner.LocalScale = new Vector3(size);
+        Owner.LocalScale = scale;
         _legs.LocalScale = legs;
         foreach (var (index, piece) in _pieces.Index())
         {
@@ -103,6 +115,7 @@ public sealed class StandAsideGift : GiftBehaviour
     private (Vector3 Place, Quaternion Turn, float Size) StepAside()
     {
         _placeInWorld = null;
+        _wait = MaxWait;
         var (goal, size) = _standPlaces.Find(Math.Max(Gift.SpawnPositionStatus, 0), SizeOnStage * _height, Gift.AvatarStage);
         var start = _onStage ?? goal;
         var way = goal - start;
@@ -118,10 +131,15 @@ public sealed class StandAsideGift : GiftBehaviour
         _onStage = null;
         if (Gift.IsViewer)
             _placeInWorld = Gift.SentPosition;
+        else if (_wait > 0)
+            _wait -= App.Time.Delta;
         else
             _placeInWorld ??= _behindPeople.Find(Others);
         if (_placeInWorld is not { } inWorld)
-            return (Owner.LocalPosition with { Y = 0 }, Quaternion.Identity, SizeInWorld);
+        {
+            Gift.StandAt(FarBelow);
+            return (FarBelow, Quaternion.Identity, SizeInWorld);
+        }
         var place = Vector3.Transform(inWorld, Gift.AvatarStage.WorldToLocal);
         if (!Gift.IsViewer)
             Gift.StandAt(place);
@@ -131,7 +149,8 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>Somebody may have come before it, or the owner has walked or turned the view.</summary>
     private void LookAgain()
     {
-        if (_placeInWorld is { } place && !_behindPeople.MayStay(place, Others))
-            _placeInWorld = _behindPeople.Find(Others);
+        _wait = Math.Min(_wait, WaitForOthers);
+        if (_placeInWorld is { } place)
+            _placeInWorld = _behindPeople.Find(Others, place);
     }
 }
