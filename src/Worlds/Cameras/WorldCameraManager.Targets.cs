@@ -34,8 +34,9 @@ public sealed partial class WorldCameraManager
     private Vector3 _aside;
     private Vector3 _asideGoal;
 
-    /// <summary>Where they stand there.</summary>
+    /// <summary>Where they stand there, and the direction in which they read it.</summary>
     private Vector3 _besideBoard;
+    private float _boardYaw;
 
     /// <summary>Whether the user has come to see a board or a film, and nothing else.</summary>
     public bool IsWatching => _watched != null;
@@ -88,10 +89,11 @@ public sealed partial class WorldCameraManager
         return view with { LookAtPositionOrigin = eyes };
     }
 
-    /// <summary>In third person, looks straight at a board and the user beside it, until they leave.</summary>
+    /// <summary>In third person, looks straight at a board and the user beside it, until they leave or turn the view away.</summary>
     public void LookBeside(SceneObject user, ViewTarget board)
     {
-        LookTo(board.Owner.Angles.Y);
+        _boardYaw = board.Owner.Angles.Y;
+        LookTo(_boardYaw);
         _besideBoard = user.Position;
         var aside = Vector3.Dot(board.Owner.Position - user.Position, board.Owner.Right);
         _asideGoal = (aside - Math.Clamp(aside, -BodyRadius, BodyRadius)) * board.Owner.Right;
@@ -101,7 +103,13 @@ public sealed partial class WorldCameraManager
     {
         if (!player.IsMyAvatar)
             return;
-        if (Chosen != null || FramedViews > 0 || player.RidableItem != null || Vector3.Distance(player.Owner.Position, _besideBoard) > LeaveBoard)
+        if (
+            Chosen != null
+            || FramedViews > 0
+            || player.RidableItem != null
+            || Vector3.Distance(player.Owner.Position, _besideBoard) > LeaveBoard
+            || MathF.Abs(Rotations.Difference(_boardYaw, Parameter.Angle.Y)) > TurnAway
+        )
             _asideGoal = default;
         _aside = Vector3.Lerp(_aside, _asideGoal, Math.Min(1, App.Time.Delta * AsideRate));
     }

@@ -45,16 +45,15 @@ public sealed class FreePlaces
         foreach (var offset in Offsets)
         {
             var place = friend.Position + offset.X * friend.Right + offset.Y * friend.Forward;
-            if (
-                FindRoom(place) is { } free
-                && !IsOnPlate(free)
-                && IsOpen(friend.Position, free)
-                && others.TrueForAll(other => Vector3.Distance(other.Position, free) > Clearance)
-            )
+            if (FindRoom(place) is { } free && !IsOnPlate(free) && IsOpen(friend.Position, free) && IsClearOf(others, free))
                 return free;
         }
         return null;
     }
+
+    /// <summary>Whether none of them stands there.</summary>
+    public static bool IsClearOf(IEnumerable<SceneObject> others, Vector3 place) =>
+        others.All(other => Vector3.Distance(other.Position, place) > Clearance);
 
     /// <summary>The place on its floor, or null where a body would touch something.</summary>
     /// <param name="place">Near the floor.</param>

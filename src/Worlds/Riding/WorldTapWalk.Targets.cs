@@ -47,6 +47,9 @@ public sealed partial class WorldTapWalk
     /// <summary>From the edge of a board to the middle of who stands beside it.</summary>
     private const float BesideBoard = 0.35f;
 
+    /// <summary>Whoever stood beside a wider one, such as a film, would be out of the picture, and not where it plays for them.</summary>
+    private const float MaxBoardWidth = 2;
+
     private readonly List<MeshRenderer> _seen = [];
     private readonly FreePlaces _places = new();
 
@@ -110,8 +113,10 @@ public sealed partial class WorldTapWalk
 
     /// <summary>What one comes to this thing to read, unless it has made way for the view.</summary>
     private static ViewTarget? FindBoard(SceneObject thing) =>
-        thing.GetAbove<WholeThing>() is { Owner: var whole } && !whole.GetAllBelow<MeshRenderer>().Any(ClearView.HasFaded)
-            ? whole.GetBelow<ViewTarget>()
+        thing.GetAbove<WholeThing>() is { Owner: var whole }
+        && whole.GetBelow<ViewTarget>() is { Size.X: < MaxBoardWidth } board
+        && !whole.GetAllBelow<MeshRenderer>().Any(ClearView.HasFaded)
+            ? board
             : null;
 
     /// <summary>Beside the board, on the nearer side with room, or else before it: there the user's own head hides the text.</summary>
@@ -119,10 +124,11 @@ public sealed partial class WorldTapWalk
     {
         var before = (board.Owner.Position - StandOff * board.Owner.Forward) with { Y = floor };
         var aside = (board.Size.X / 2 + BesideBoard) * board.Owner.Right;
+        var others = App.Scene.GetAll<WorldPlayer>().Where(other => other != player).Select(static other => other.Owner);
         return new[] { before + aside, before - aside }
                 .OrderBy(place => OffsetTo(place).LengthSquared())
                 .Select(place => _places.FindRoom(place))
-                .FirstOrDefault(place => place is { } free && !_places.IsOnPlate(free))
+                .FirstOrDefault(place => place is { } free && !_places.IsOnPlate(free) && FreePlaces.IsClearOf(others, free))
             ?? before;
     }
 
