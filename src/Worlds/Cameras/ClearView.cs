@@ -309,7 +309,7 @@ public sealed class ClearView
                 _ridden.Remove(thing);
     }
 
-    /// <summary>What hides only the face of who sits, such as a plant.</summary>
+    /// <summary>What hides the face of who sits, such as a plant, or in a room a post before face or chest.</summary>
     private void FindBeforeRider(SceneObject eye, WorldPlayer rider)
     {
         _goals.Clear();
