@@ -62,7 +62,7 @@ public sealed class EquipGiftView : Component
     public void UpdateUi(IReadOnlyList<GiftStatus> gifts)
     {
         _hasGifts = gifts.Count > 0;
-        if (_isChoosing.Value && !_hasGifts)
+        if (!_hasGifts)
             Withdraw();
         ShowMenu(_wearingItemMenu.Active);
         _count.Text = $"{gifts.Count}";
