@@ -49,6 +49,7 @@ internal sealed class FrameLoop(AppHost host)
         _frameStart = start;
         // Events come first, because they report a new size of the window, for which this frame is drawn.
         host.TakeWindowEvents();
+        host.Screen.DisplayScale = _window.DisplayScale;
         host.Screen.Follow(_window.PixelSize);
         // After a resize, first scales the last frame to the new size. Otherwise it would be cut off, or leave a bare strip, during a slow frame.
         if (_lastShownSize is { } size && size != _window.PixelSize)

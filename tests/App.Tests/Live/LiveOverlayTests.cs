@@ -188,7 +188,7 @@ public class LiveOverlayTests
             chat,
             "ben",
             "Shall we all walk over to the carousel together and then sit down in the cinema for a film about balloons, "
-                + "or would you rather race for the stars, feed the ducks and watch the moon from the benches?"
+                + "or would you rather race for the stars, feed the ducks and watch the moon?"
         );
         app.Seconds(2);
         var comment = chat.Owner.GetAllBelow<ChatCell>().Last();

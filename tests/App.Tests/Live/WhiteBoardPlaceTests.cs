@@ -34,6 +34,23 @@ public sealed class WhiteBoardPlaceTests
     }
 
     [Fact]
+    public void In_a_narrow_window_it_leaves_the_place_of_gift_banners_free()
+    {
+        using var view = TestView.SignIn();
+        var board = OpenBoard<LiveWhiteBoardView>(view, "WhiteBoard");
+        board.ToggleWhiteBoard();
+        board.InputField.Text = "Over here";
+        view.App.Seconds(2);
+        var banners = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Gifts/GiftHighlightLane")!.Create(board.Owner.Parent!);
+        var lanes = banners.Require<GiftHighlightUiToolKitLayerView>();
+        view.App.Frames();
+        banners.Rect.Position += board.Owner.Rect.OnScreen().Center - lanes.UsualLaneOnScreen.Center;
+        Assert.True(lanes.UsualLaneOnScreen.Overlaps(board.Owner.Rect.OnScreen()));
+        view.App.Seconds(2);
+        Assert.False(lanes.UsualLaneOnScreen.Overlaps(board.Owner.Rect.OnScreen()));
+    }
+
+    [Fact]
     public void Viewers_see_it_where_its_owner_has_put_it_unless_it_would_hide_hair_or_a_hat()
     {
         using var view = TestView.SignIn();

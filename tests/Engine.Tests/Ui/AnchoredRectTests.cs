@@ -125,9 +125,17 @@ public class AnchoredRectTests
     [InlineData(900, 1000, 810, 900)]
     [InlineData(700, 700, 700, 700)]
     [InlineData(500, 500, 667, 667)]
-    public void A_nearly_square_window_shows_more_as_long_as_that_can_be_read(int width, int height, float expectedWidth, float expectedHeight)
+    [InlineData(1400, 1400, 700, 700, 2)]
+    public void A_nearly_square_window_shows_more_as_long_as_that_can_be_read(
+        int width,
+        int height,
+        float expectedWidth,
+        float expectedHeight,
+        float displayScale = 1
+    )
     {
         using var app = TestApp.Start(new AppOptions { AspectRatios = (9 / 16f, 12 / 5f) });
+        App.Screen.DisplayScale = displayScale;
         app.Resize(width, height);
         var canvas = Elements.Canvas();
         canvas.Require<Canvas>().ReferenceSize = new(375, 667);

@@ -13,7 +13,7 @@ public interface IWatchedSpot
 /// <summary>What the user looks at and uses in this moment, for a message that must lie over some of the window.</summary>
 public static class SeenThings
 {
-    /// <summary>The weight of a face. A button or a text has 1.</summary>
+    /// <summary>The weight of a face.</summary>
     public const float Face = 4;
 
     /// <summary>A question, a menu, the emotes around the user's finger, or the field in which they write.</summary>
@@ -22,7 +22,8 @@ public static class SeenThings
     /// <summary>A spot that the user watches for a game.</summary>
     private const float Watched = 4;
 
-    private const float Usual = 1;
+    /// <summary>The weight of a button or a text.</summary>
+    public const float Usual = 1;
 
     /// <summary>A control of this part of the window's height is no button, but the stage or a page.</summary>
     private const float MaxControl = 0.5f;

@@ -8,9 +8,8 @@ namespace Tesmira.Fishing;
 [Needs(typeof(CameraBrain))]
 public sealed class FreeFraming : Component
 {
-    /// <summary>The free part of a canvas that is 375 wide begins at this height. A float at this height shows completely.</summary>
+    /// <summary>The free part of the window begins at this height, in units of its canvases. A float at this height shows completely.</summary>
     private const float FreeFrom = 176;
-    private const float CanvasWidth = 375;
 
     /// <summary>As a share of half the picture. The crew's rods stay below the live's title.</summary>
     private const float MaxRise = 0.14f;
@@ -59,7 +58,7 @@ public sealed class FreeFraming : Component
         for (var i = 0; i < _playerManager.Players.Count; i++)
             if (_fishingPresenter.FishermanOf(_playerManager.Players[i].PumloId) is { IsActiveBuoy: true } fisherman)
                 lowest = Math.Min(lowest, _camera.ToScreen(fisherman.GetBuoyPivotTransform()!.Position).Y);
-        var free = FreeFrom * App.Screen.Width / CanvasWidth;
+        var free = FreeFrom * LiveLayout.PixelsPerUnit;
         return lowest == float.MaxValue ? 0 : 2 * (free - lowest) / App.Screen.Height + _camera.LensShift.Y;
     }
 }

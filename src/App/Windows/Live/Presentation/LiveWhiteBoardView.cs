@@ -74,17 +74,20 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     /// <summary>Until they have chosen its place, it leaves hair, hats and buttons free.</summary>
     protected override List<Rect> FindKept()
     {
-        List<Rect> kept = [.. base.FindKept(), .. SeenThings.FindGiftTexts()];
-        if (IsOverGame)
-            kept.AddRange(FindBannerPlace());
+        List<Rect> kept = [.. base.FindKept(), .. SeenThings.FindGiftTexts(), .. FindBannerPlace()];
         if (!_isPlaced)
             kept.AddRange([.. FacesOnScreen.Find(withHats: true), .. FindButtons()]);
         return kept;
     }
 
-    /// <summary>In a game, banners of gifts lie behind the board. Their place stays free also while there is none, or the board would jump for each.</summary>
-    private static IEnumerable<Rect> FindBannerPlace() =>
-        App.Scene.GetAll<GiftHighlightUiToolKitLayerView>().Select(static banners => banners.UsualLaneOnScreen);
+    /// <summary>
+    /// Where banners of gifts and the board would cover each other. It stays free also while there is none, or the board would jump for each. In a wide
+    /// window without a game, the board would have to cover people instead.
+    /// </summary>
+    private IEnumerable<Rect> FindBannerPlace() =>
+        IsOverGame || (IsWindowNarrow && !_isPlaced)
+            ? App.Scene.GetAll<GiftHighlightUiToolKitLayerView>().Select(static banners => banners.UsualLaneOnScreen)
+            : [];
 
     /// <summary>Where it slips to when it is let go is where its owner wants it.</summary>
     private void Drop()
@@ -99,12 +102,17 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     {
         await App.Frame.Until(() => !IsHidden, Lifetime);
         List<Rect> bodies = [.. FacesOnScreen.FindBodies(onStageToo: true)];
+        List<SeenThing> things =
+        [
+            .. bodies.Select(static body => new SeenThing(body, Body)),
+            .. FindBannerPlace().Select(static banner => new SeenThing(banner, SeenThings.Usual)),
+        ];
         var start = Owner.Rect.Position;
         foreach (var size in FirstSizes)
         {
             SetTextSize(size with { X = LimitLine(size.X) });
             Owner.Rect.Position = start;
-            MakeRoom(bodies.Select(static body => new SeenThing(body, Body)));
+            MakeRoom(things);
             if (!bodies.Exists(Covers))
                 break;
         }

@@ -65,7 +65,7 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
     {
         // Each page of a game has its cards elsewhere: the board would jump about.
         if (IsOverGame && IsSettled && HasPlace)
-            _isInTheWay |= kept.Exists(Covers);
+            _isInTheWay = true;
         else
             base.Place(FindAround());
     }

@@ -83,7 +83,9 @@ public abstract class WhiteBoardView : Component
     /// <summary>Whether it makes way for something, with all that stands over the stage or alone.</summary>
     protected bool IsHidden => IsInvisible(Owner) || IsInvisible(Owner.Parent!);
 
-    private static Shape[] Shapes => App.Screen.Width < App.Screen.Height ? NarrowShapes : WideShapes;
+    protected static bool IsWindowNarrow => App.Screen.Width < App.Screen.Height;
+
+    private static Shape[] Shapes => IsWindowNarrow ? NarrowShapes : WideShapes;
 
     private PointerAim Aim => field ??= new PointerAim(Owner);
 

@@ -23,6 +23,9 @@ public static class LiveLayout
     private static readonly Vector2 ProfileSheet = new(375, 300);
     private static readonly Vector2 SmallestWindow = new(375, 667);
 
+    /// <summary>Render pixels of one unit of the window's canvases.</summary>
+    public static float PixelsPerUnit => Canvas.ScaleInWindow(new(App.Screen.Width, App.Screen.Height), SmallestWindow);
+
     /// <summary>Between title and chat, and beside them if the window is wide enough. Parts of the window, from its lower left.</summary>
     public static IEnumerable<Rect> FreeAreas(Vector2 screen)
     {

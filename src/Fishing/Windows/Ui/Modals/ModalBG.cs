@@ -10,6 +10,7 @@ public enum ModalBGMode
 /// <summary>The backdrop of a modal: it blurs the scene, or in low-load mode only veils it, and can report one tap beside the modal.</summary>
 public sealed class ModalBG : SynchronizedViewBase
 {
+    private const float ModalWidth = 375;
     private const float FadeSeconds = 0.1f;
     private const float VeilAlpha = 0.3f;
 
@@ -31,7 +32,7 @@ public sealed class ModalBG : SynchronizedViewBase
     private bool _isEffectOn;
 
     /// <summary>In a wide window a modal leaves the boat free, so the boat stays sharp.</summary>
-    public static bool IsBesideScene => App.Screen.Width >= 2 * App.Screen.ColumnWidth;
+    public static bool IsBesideScene => App.Screen.Width >= 2 * ModalWidth * LiveLayout.PixelsPerUnit;
 
     /// <summary>Viewers came to see the people and the sea.</summary>
     private bool IsForViewer => Owner.GetAbove<ViewerBoard>() != null;
