@@ -52,6 +52,7 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private readonly Dictionary<string, ChatCell> _cells = [];
     private readonly ChatSpeech _speech = new();
+    private readonly Subject<ChatReceiveData> _onAddComment = new();
     private readonly Subject<ChatReceiveData> _onClickChatCell = new();
     private readonly Subject<ChatReceiveData> _onLongTapChatCell = new();
     private ChatReading _reading = null!;
@@ -66,6 +67,9 @@ public sealed class ChatUiToolKitLayerView : Component
     private double _leftBehindUntil = double.NegativeInfinity;
 
     public ChatPlace Place { get; private set; } = null!;
+
+    /// <summary>Emits each message that is shown, also while the user hides the comments.</summary>
+    public Observable<ChatReceiveData> OnAddComment => _onAddComment;
 
     /// <summary>Emits the message whose line was tapped.</summary>
     public Observable<ChatReceiveData> OnClickChatCell => _onClickChatCell;
@@ -184,6 +188,7 @@ public sealed class ChatUiToolKitLayerView : Component
         if (data.IsShownGift)
             line.AddGift(data.GiftDetail, _networkImageCacheService);
         line.ShowIconAsync(_networkImageCacheService).Forget();
+        _onAddComment.OnNext(data);
     }
 
     public void RemoveComment(ChatReceiveData data)

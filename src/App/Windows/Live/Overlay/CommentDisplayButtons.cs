@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Lets the owner hide the comments and show them again.</summary>
+/// <summary>Lets the owner hide the comments and show them again. Meanwhile, it counts those that they miss.</summary>
 public sealed class CommentDisplayButtons : Component
 {
     [Authored]
@@ -10,10 +10,21 @@ public sealed class CommentDisplayButtons : Component
     private readonly Button _commentShowButton;
 
     [Authored]
+    private readonly SceneObject _missedComments;
+
+    [Authored]
+    private readonly TextGraphic _missedCount;
+
+    [Authored]
     private readonly CanvasGroup _comments;
+
+    [Authored]
+    private readonly ChatUiToolKitLayerView _chat;
 
     [Inject]
     private readonly EventLogger _eventLogger;
+
+    private int _missed;
 
     protected override void OnStart()
     {
@@ -26,7 +37,12 @@ public sealed class CommentDisplayButtons : Component
             {
                 _commentCloseButton.Owner.Active = isShown;
                 _commentShowButton.Owner.Active = !isShown;
+                ShowMissed(0);
             })
+            .AddTo(this);
+        _chat
+            .OnAddComment.Where(message => !_comments.TakesTouches && message is { ContentType: ChatContentType.Viewer, IsResent: false })
+            .Subscribe(_ => ShowMissed(_missed + 1))
             .AddTo(this);
     }
 
@@ -36,5 +52,12 @@ public sealed class CommentDisplayButtons : Component
         _comments.TakesTouches = isShown;
         _eventLogger.Environment.SetValue(EventEnvironmentValues.CommentOn, isShown ? "1" : "0");
         _eventLogger.Log(EventLogs.CommentDisplayButton);
+    }
+
+    private void ShowMissed(int count)
+    {
+        _missed = count;
+        _missedComments.Active = count > 0;
+        _missedCount.Text = count > 99 ? "99+" : $"{count}";
     }
 }
