@@ -34,6 +34,25 @@ public sealed class WhiteBoardPlaceTests
     }
 
     [Fact]
+    public void Its_owner_may_drop_it_on_a_button_but_it_leaves_those_free_that_lie_there_in_a_window_of_another_size()
+    {
+        using var view = TestView.SignIn();
+        var board = OpenBoard<LiveWhiteBoardView>(view, "WhiteBoard");
+        var button = MakeButton(new Vector2(0, -200)); // below the face
+        board.ToggleWhiteBoard();
+        board.InputField.Text = "Over here";
+        view.App.Seconds(2);
+        var grip = board.Owner.Find("Grip")!.Rect.OnScreen().Center;
+        view.App.Drag(grip, grip + button.Rect.OnScreen().Center - board.Owner.Rect.OnScreen().Center);
+        view.App.Seconds(2);
+        Assert.True(button.Rect.OnScreen().Overlaps(board.Owner.Rect.OnScreen()), "It has left its place.");
+
+        App.Screen.SetSize(App.Screen.Width, App.Screen.Height * 9 / 10);
+        view.App.Seconds(2);
+        Assert.False(button.Rect.OnScreen().Overlaps(board.Owner.Rect.OnScreen()), "It covers the button.");
+    }
+
+    [Fact]
     public void In_a_narrow_window_it_leaves_the_place_of_gift_banners_free()
     {
         using var view = TestView.SignIn();
@@ -77,11 +96,7 @@ public sealed class WhiteBoardPlaceTests
     {
         using var view = TestView.SignIn();
         var board = OpenBoard<ReceivedWhiteBoardView>(view, "ReceivedWhiteBoard");
-        var controls = new SceneObject("Controls").Add<Canvas>();
-        controls.Layer = UiLayer.Controls;
-        var button = new SceneObject("GiftButton", controls.Owner).Add<Button>().Owner;
-        button.Rect.SizeDelta = new Vector2(44, 44);
-        button.Rect.Position = new Vector2(0, -200); // below the face
+        var button = MakeButton(new Vector2(0, -200)); // below the face
         var area = button.Rect.OnScreen();
         var window = board.Owner.Parent!.Rect;
         var way = area.Center - window.OnScreen().Center;
@@ -136,6 +151,16 @@ public sealed class WhiteBoardPlaceTests
         var board = OpenBoard<ReceivedWhiteBoardView>(view, "ReceivedWhiteBoard");
         board.SetMessageReceiver(new LiveWhiteBoardMessage(default, text));
         Assert.Equal((shown, shown != ""), (board.InputField.Text, board.Owner.Active));
+    }
+
+    private static SceneObject MakeButton(Vector2 position)
+    {
+        var controls = new SceneObject("Controls").Add<Canvas>();
+        controls.Layer = UiLayer.Controls;
+        var button = new SceneObject("Button", controls.Owner).Add<Button>().Owner;
+        button.Rect.SizeDelta = new Vector2(44, 44);
+        button.Rect.Position = position;
+        return button;
     }
 
     private static T OpenBoard<T>(TestView view, string template)

@@ -21,6 +21,9 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     /// <summary>Whether its owner has dragged it, also when the program ran before.</summary>
     private bool _isPlaced;
 
+    /// <summary>The window's size when they did. In another one, buttons lie elsewhere.</summary>
+    private (int Width, int Height) _windowWhenPlaced;
+
     [Authored]
     public Button CloseButton { get; private set; }
 
@@ -32,6 +35,8 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     protected override float Margin => 10;
 
     protected override float HandleWidth => WidthOfHandle;
+
+    private static (int Width, int Height) WindowSize => (App.Screen.Width, App.Screen.Height);
 
     /// <summary>Returns whether the board is shown now. It takes the focus when it opens, or keys would still steer the avatar behind it.</summary>
     public bool ToggleWhiteBoard()
@@ -49,7 +54,7 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     /// <summary>Shows the board that the owner had when the program last ran.</summary>
     public void SetMessageSender(LiveWhiteBoardMessage message)
     {
-        _isPlaced = true;
+        RememberPlaced();
         InputField.SetWithoutNotice(message.Mes);
         WantedPosition = message.Pos;
         Resize();
@@ -71,12 +76,14 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
         Owner.On(PointerAction.EndDrag).Subscribe(_ => Drop()).AddTo(this);
     }
 
-    /// <summary>Until they have chosen its place, it leaves hair, hats and buttons free.</summary>
+    /// <summary>Until they have chosen its place, it leaves hair, hats and buttons free; buttons also after the window's size has changed.</summary>
     protected override List<Rect> FindKept()
     {
         List<Rect> kept = [.. base.FindKept(), .. SeenThings.FindGiftTexts(), .. FindBannerPlace()];
         if (!_isPlaced)
-            kept.AddRange([.. FacesOnScreen.Find(withHats: true), .. FindButtons()]);
+            kept.AddRange(FacesOnScreen.Find(withHats: true));
+        if (!_isPlaced || _windowWhenPlaced != WindowSize)
+            kept.AddRange(FindButtons());
         return kept;
     }
 
@@ -89,10 +96,16 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
             ? App.Scene.GetAll<GiftHighlightUiToolKitLayerView>().Select(static banners => banners.UsualLaneOnScreen)
             : [];
 
+    private void RememberPlaced()
+    {
+        _isPlaced = true;
+        _windowWhenPlaced = WindowSize;
+    }
+
     /// <summary>Where it slips to when it is let go is where its owner wants it.</summary>
     private void Drop()
     {
-        _isPlaced = true;
+        RememberPlaced();
         Place(FindKept());
         WantedPosition = Owner.Rect.Position;
     }
