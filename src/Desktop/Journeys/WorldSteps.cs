@@ -183,6 +183,21 @@ internal static class WorldSteps
         );
     }
 
+    /// <summary>Nothing moves the member at any moment within this time.</summary>
+    [Step("stays-put")]
+    public static async Task StaysPut(int memberId, float seconds)
+    {
+        var player = PlayerOf(memberId).Owner;
+        var place = player.Position;
+        var end = App.Time.Now + seconds;
+        while (App.Time.Now < end)
+        {
+            if (Vector3.Distance(player.Position, place) > 0.1f)
+                throw new InvalidOperationException($"The member was at {place}, and is at {player.Position}.");
+            await App.Frame.Next();
+        }
+    }
+
     /// <summary>The room showed its arrival effect where the member stands.</summary>
     [Step("greeted")]
     public static Task Greeted(Journey journey, int memberId)

@@ -37,6 +37,8 @@ public sealed class SimpleWorldAvatarLoader(
         var factory = root.Get<Installer>() is null ? avatarModeratorFactory : Container.Of(root).Resolve<AvatarModerator.Factory>();
         var moderator = factory.Create();
         moderator.Owner.SetParent(root, Keep.Local);
+        // Its colliders are for gifts, which must never move people. Nothing pushes a kinematic body.
+        moderator.Owner.Add<RigidBody>().Kinematic = true;
 
         var isMine = member.PumloId == user.PumloId;
         var localSource = isMine ? avatarManagerService.LocalAvatarSource : null;

@@ -211,7 +211,7 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
 
     private void OnAvatarLoaded()
     {
-        // Its colliders are part of the player's body now, and would catch on the stage.
+        // Its colliders would push other players and things of the stage.
         GiftCollisionHelper.SetExcludeLayerExceptGift(_moderator.Owner);
         _springs = [.. _moderator.Owner.GetAllBelow<SpringManager>(inactiveToo: true)];
         foreach (var springs in _springs)
