@@ -282,6 +282,8 @@ public sealed partial class Input
             _moved.RemoveAt(0);
             var index = IndexOf(id);
             _host.Ui.Pointers.Move(id, index < 0 ? HoverPosition : _touches[index].Position);
+            if (index >= 0 && _host.Ui.Pointers.IsDragging(id))
+                _touches[index] = _touches[index] with { TakenByUi = true };
         }
     }
 

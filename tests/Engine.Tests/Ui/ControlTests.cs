@@ -153,4 +153,38 @@ public class ControlTests
         stick.Owner.Active = false;
         Assert.Equal((Vector2.Zero, Vector2.Zero), (stick.Direction, stick.Handle.Rect.Position));
     }
+
+    [Fact]
+    public void A_joystick_that_needs_a_drag_leaves_taps_to_the_scene()
+    {
+        using var app = TestApp.Start();
+        var stick = Elements.Target("Stick", Elements.Canvas(), 0, 0, 100, 100).Add<Joystick>();
+        stick.NeedsDrag = true;
+        var scene = new SceneObject("Scene");
+        var events = new List<string>();
+        scene.Add<TapGesture>().Tapped.Subscribe(point => events.Add($"tap {point.X}"));
+        scene.Add<TransformGesture>().Moved.Subscribe(_ => events.Add("turn"));
+        app.Frames();
+
+        App.Input.PointerDown(Input.Mouse, new(50, 75));
+        app.Frames();
+        Assert.Equal(Vector2.Zero, stick.Direction);
+        App.Input.PointerUp(Input.Mouse, new(50, 75));
+        app.Frames(2);
+        Assert.Equal(["tap 50"], events);
+
+        App.Input.PointerDown(Input.Mouse, new(50, 50));
+        app.Frames();
+        App.Input.PointerMove(Input.Mouse, new(50, 100));
+        app.Frames(2);
+        Assert.Equal(Vector2.UnitY, stick.Direction);
+        App.Input.PointerUp(Input.Mouse, new(50, 50));
+        app.Frames(2);
+        Assert.Equal(Vector2.Zero, stick.Direction);
+        Assert.Equal(["tap 50"], events);
+
+        // The gestures are ready for the next finger.
+        app.Tap(new Vector2(300, 300));
+        Assert.Equal(["tap 50", "tap 300"], events);
+    }
 }

@@ -38,6 +38,11 @@ public abstract class Gesture : Component
                 else
                     hasAnotherFinger = true;
             }
+            else if (_first?.Id == touch.Id)
+            {
+                _first = null;
+                CancelSingleFinger();
+            }
         if (hasAnotherFinger)
             CancelSingleFinger();
     }

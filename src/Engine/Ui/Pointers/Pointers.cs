@@ -76,7 +76,9 @@ internal sealed class Pointers(HitTest hitTest)
         finger.IsClickPending = finger.ClickTarget != null;
         App.Ui.EndTypingOutside(hit);
         PointerDispatcher.Dispatch(hit, finger.Pressed, EventOf(finger, PointerAction.Press, hit));
-        return hit != null;
+        // The scene gets it too until it becomes a drag.
+        var isShared = finger.Pressed != null && finger.Pressed.Get<Joystick>() is { NeedsDrag: true };
+        return hit != null && !isShared;
     }
 
     /// <inheritdoc cref="Ui.PassOn"/>
@@ -176,6 +178,9 @@ internal sealed class Pointers(HitTest hitTest)
 
     /// <summary>Whether the finger's last press should lead to a click that hasn't come yet. If the press has ended, the click was lost.</summary>
     public bool IsClickPending(int id) => FingerOf(id).IsClickPending;
+
+    /// <summary>Whether the finger drags an element.</summary>
+    public bool IsDragging(int id) => FingerOf(id).Dragged != null;
 
     /// <summary>The number of the finger's current press.</summary>
     public int PressNumberOf(int id) => FingerOf(id).PressNumber;

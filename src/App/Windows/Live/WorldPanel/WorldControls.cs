@@ -9,6 +9,7 @@ public class WorldControls : Component, IWorldInput
     [Authored]
     private readonly List<Toggle> _cameraChangeToggle = [];
     private bool _isWide;
+    private bool _isHeld;
 
     [Authored]
     public Joystick MoveJoystick { get; private set; }
@@ -26,7 +27,7 @@ public class WorldControls : Component, IWorldInput
 
     /// <summary>
     /// Whether stick and button are hidden, because the user of a wide window has keys and a mouse. The chat then has their place. They come when a finger
-    /// touches the screen, or the mouse the stick's place, and go again when keys steer.
+    /// touches the screen, until keys steer, and while the mouse drags in the stick's place.
     /// </summary>
     public bool IsSteeredByKeys
     {
@@ -36,6 +37,7 @@ public class WorldControls : Component, IWorldInput
             if (field == value)
                 return;
             field = value;
+            MoveJoystick.NeedsDrag = value;
             Show(MoveJoystick.Owner, !value);
             // Part by part: the button itself turns opaque whenever it can be pressed again, as after a menu.
             foreach (var part in JumpButton.Owner.Children)
@@ -71,10 +73,12 @@ public class WorldControls : Component, IWorldInput
     protected override void OnUpdate()
     {
         var wasWide = _isWide;
+        var wasHeld = _isHeld;
+        _isHeld = MoveJoystick.IsHeld;
         _isWide = ChatPlace.HasRoomBesideScene(MoveJoystick.Owner.Parent!.Rect.Area);
-        if (!_isWide || MoveJoystick.IsHeld || App.Input.Touches.Any(static touch => !touch.IsMouse))
+        if (!_isWide || _isHeld || App.Input.Touches.Any(static touch => !touch.IsMouse))
             IsSteeredByKeys = false;
-        else if (!wasWide || MoveJoystick.Direction != Vector2.Zero)
+        else if (!wasWide || wasHeld || MoveJoystick.Direction != Vector2.Zero)
             IsSteeredByKeys = true;
     }
 
