@@ -499,6 +499,22 @@ public sealed class GiftManagerTests
         Assert.Equal(place, card.Owner.LocalPosition, (one, other) => Vector3.Distance(one, other) < 0.2f);
     }
 
+    [Fact]
+    public void A_viewers_gift_also_falls_when_each_frame_brings_a_record()
+    {
+        using var view = Start();
+        WatchOwner();
+        var star = Show(Star);
+        var landed = new GiftMotion();
+        landed.ChildObjectTransforms.Add(new(0, new(0.1f, 0.7f, 0.3f), default));
+        for (var frame = 0; frame < 60; frame++)
+        {
+            star.SetCollabGiftMotionData(landed, divideNum: 0);
+            _view.App.Frames();
+        }
+        Assert.Equal(new(0.1f, 0.7f, 0.3f), star.Owner.LocalPosition, static (one, other) => Vector3.Distance(one, other) < 0.02f);
+    }
+
     [Theory]
     [InlineData(30, true)]
     [InlineData(200, false)]

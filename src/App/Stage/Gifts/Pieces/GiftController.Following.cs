@@ -107,6 +107,8 @@ public sealed partial class GiftController
 
     private void Follow()
     {
+        // Before the pieces move: on a slow device a record comes with each frame, and they would never leave their place.
+        _timeSinceRecord += App.Time.Delta;
         // Takes over only a shorter lifetime. That of the last record stays the same until the next one, while the gift ages.
         if (SyncData.LifeTime > 0 && LifeTime - SyncData.LifeTime > App.Time.Delta)
             LifeTime = SyncData.LifeTime;
@@ -121,7 +123,6 @@ public sealed partial class GiftController
             if (pose.Index < _childObjects.Length && _childObjects[pose.Index].SceneObject != null)
                 Blend(_childObjects[pose.Index].SceneObject, ref _currentChildTransforms[pose.Index], pose);
         _immediateSpawnFlag = false;
-        _timeSinceRecord += App.Time.Delta;
     }
 
     private void Blend(SceneObject piece, ref (Vector3 Position, Vector3 Angles) start, GiftMotion.ChildObjectTransform goal)
