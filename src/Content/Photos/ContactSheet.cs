@@ -23,6 +23,7 @@ internal sealed class ContactSheet(ProjectFolder project)
         ["full"] = new(.82f, 1.90f, 14, 4),
         ["dusk"] = new(.82f, 1.90f, 14, 4, Light: new(1, .84f, .75f)),
         ["room"] = new(-.24f, 1.05f, 0, 28, FromHead: true),
+        ["profile"] = new(.82f, 1.90f, 90, 2),
         ["back"] = new(.82f, 1.90f, 200, 4),
         ["behind"] = new(1.08f, .95f, 110, 6),
         ["legs"] = new(.55f, 1.0f, 20, 6),

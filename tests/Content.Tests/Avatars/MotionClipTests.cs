@@ -1,4 +1,6 @@
 using System.Globalization;
+using System.Numerics;
+using Engine;
 
 namespace Tesmira.Content;
 
@@ -17,6 +19,23 @@ public sealed class MotionClipTests
             .SelectMany(numbers => numbers.Zip(numbers.Skip(3)));
 
         Assert.InRange(steps.Max(step => MathF.Abs(step.First - step.Second)), 0, 90);
+    }
+
+    /// <summary>From the front nobody sees a bent knee, but from the side the avatar looks half seated.</summary>
+    [Fact]
+    public void Who_stands_has_straight_but_not_locked_knees()
+    {
+        var folder = Path.Combine(ProjectFolder.Find(AppContext.BaseDirectory)!.Root, "content/avatars/motion");
+        foreach (var shape in (BodyShape[])[BodyShape.F001, BodyShape.M001])
+        {
+            var clip = new MotionClip(Motion.Read(folder, "BaseStandby"), new BodySkeleton(shape)).Make();
+            foreach (var knee in clip.Elements("Track").Where(track => track.Attribute("object")!.Value is "LeftLeg" or "RightLeg"))
+            {
+                var angles = NumbersOf(knee.Attribute("keys")!.Value);
+                var bend = Quaternion.Identity.AngleTo(Rotations.FromAngles(angles[0], angles[1], angles[2]));
+                Assert.InRange(bend, 3, 18);
+            }
+        }
     }
 
     private static float[] NumbersOf(string keys) =>

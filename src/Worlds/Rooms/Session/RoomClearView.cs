@@ -9,6 +9,7 @@ namespace Tesmira.Worlds;
 public sealed class RoomClearView(
     WorldCameraManager cameras,
     WorldAvatarManager avatars,
+    WorldMatchManager matches,
     RoomService roomService,
     RoomViewFinder finder,
     GiftManagerService gifts
@@ -112,8 +113,14 @@ public sealed class RoomClearView(
         if (giftManager != null)
             giftManager
                 .OnSpawnGift.Where(gift => !MobileGiftType.IsLikeGift(gift.MobileType) && !_isUsersOwn && IsUserAtRest)
-                .Subscribe(_ => ShowOwnerToo(room))
+                .Subscribe(_ => ShowWithOwner(room, avatars.FindMyAvatar()))
                 .RegisterTo(cancel);
+        // Who comes on stage may stand far from the owner, and both want to see each other there.
+        matches
+            .Match.OnRoleChangedMember.Where(static member => member.Role == WorldMatchMemberRole.CollabUser)
+            .Where(member => IsUserAtRest && (matches.Me?.Role == WorldMatchMemberRole.Owner || matches.Me?.MemberId == member.MemberId))
+            .Subscribe(member => ShowWithOwner(room, avatars.FindAvatar(member.MemberId)))
+            .RegisterTo(cancel);
         avatars
             .PresentAndAddedAvatars.Where(avatars.IsMyAvatar)
             .Subscribe(mine =>
@@ -227,10 +234,10 @@ public sealed class RoomClearView(
             ImproveView(room, Shown);
     }
 
-    /// <summary>Gifts come to the owner. Whoever sits alone may only see themselves.</summary>
-    private void ShowOwnerToo(SceneObject room)
+    /// <summary>Gifts come to the owner, but whoever sits alone may only see themselves.</summary>
+    private void ShowWithOwner(SceneObject room, WorldAvatar? other)
     {
-        if (avatars.FindMyAvatar() is { } mine && finder.Star is { } owner && finder.FindTogether([mine, owner]) is { } view)
+        if (other is not null && finder.Star is { } owner && finder.FindTogether([other, owner]) is { } view)
             MoveSmoothly(room, cameras.Parameter, view);
     }
 
