@@ -705,7 +705,7 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void In_a_room_a_stand_is_behind_people_who_sway_until_it_hides_somebody_or_something_hides_its_name()
+    public void In_a_room_a_stand_comes_behind_people_and_stays_until_somebody_needs_its_place()
     {
         using var view = Start();
         Engine.App.Screen.SetSize(1280, 800);
@@ -718,24 +718,14 @@ public sealed class GiftManagerTests
         _view.App.Seconds(3);
 
         var places = _view.Get<PlacesBehindPeople>();
-        Assert.False(MayStay(feet + new Vector3(0, 0, 2), [])); // before the owner
-        Assert.False(MayStay(feet + new Vector3(0, 0, 5), [])); // behind the camera
         var place = places.Find([])!.Value;
         Assert.True(place.Z < feet.Z, $"It stands before the owner, at {place - feet}.");
         var second = places.Find([place])!.Value;
         Assert.True(Math.Abs(second.X - place.X) > 0.4f, $"One stands at {place - feet} and hides another at {second - feet}.");
-        foreach (var sway in (float[])[0.1f, -0.2f, 0.1f])
-        {
-            owner.Owner.Position += sway * Vector3.UnitX;
-            _view.App.Frames(2);
-            Assert.True(MayStay(place, [second]));
-        }
 
         // In first person the owner hides nothing.
-        var behindOwner = feet - Vector3.UnitZ;
-        Assert.False(MayStay(behindOwner, []));
         owner.SetVisibility(false);
-        Assert.True(MayStay(behindOwner, []));
+        Assert.Equal(feet.X, places.Find([])!.Value.X, 0.1f);
         owner.SetVisibility(true);
 
         // Nor does a film that begins beside the camera and ends behind it.
@@ -747,7 +737,7 @@ public sealed class GiftManagerTests
         };
         film.Add<MeshRenderer>();
         film.Add<MediaOutput>();
-        Assert.True(MayStay(place, []));
+        Assert.True(Vector3.Distance(places.Find([])!.Value, place) < 0.1f);
 
         // As many as there may be, which is more than the picture has room for.
         var all = new List<Vector3>();
@@ -762,15 +752,24 @@ public sealed class GiftManagerTests
             LocalScale = new(0.5f, 1, 0.05f),
         };
         board.Add<MeshRenderer>().Mesh = Engine.App.Assets.Load<Mesh>("Engine/Cube");
-        Assert.False(MayStay(place, []));
         Assert.True(Vector3.Distance(places.Find([])!.Value, place) > 0.2f, "It stays behind the board.");
 
-        // A seat, out of which the name looks.
-        board.Position = place + new Vector3(0, 0.3f, 0);
-        board.LocalScale = new(0.6f, 0.3f, 0.6f);
-        Assert.False(MayStay(place, []));
+        var heads = places.FindHeads();
+        Assert.True(CanStay(place, 0.1f * Vector3.UnitX));
+        Assert.True(CanStay(place, 0.8f * Vector3.UnitX));
+        Assert.False(CanStay(place, 2 * Vector3.UnitX)); // elsewhere
+        Assert.False(CanStay(place, (place - feet) with { Y = 0 })); // in it
+        Assert.False(CanStay(feet + new Vector3(0.6f, 0.7f, 0.4f), 0.6f * Vector3.UnitX)); // right behind it
+        camera.Position = feet + new Vector3(4, 1.2f, 0);
+        camera.Rotation = Rotations.Look(-Vector3.UnitX, Vector3.UnitY);
+        Assert.True(CanStay(place, Vector3.Zero));
 
-        bool MayStay(Vector3 stand, IReadOnlyCollection<Vector3> taken) => places.Find(taken, stand) == stand;
+        bool CanStay(Vector3 stand, Vector3 way)
+        {
+            owner.Owner.Position = way;
+            _view.App.Frames(2);
+            return places.CanStay(stand, heads[0], heads);
+        }
     }
 
     [Fact]

@@ -10,6 +10,11 @@ public sealed class GiftAnchor : Component
     /// <summary>The top and both ends of the largest thing that hangs behind the owner, a rainbow.</summary>
     public static readonly Vector3[] Behind = [new(0, 2.6f, -2.2f), new(1.2f, 1.5f, -2.2f), new(-1.2f, 1.5f, -2.2f)];
 
+    /// <summary>In a room, what hangs there for a day isn't at the edge of the picture for longer than this.</summary>
+    private const float SecondsAtEdge = 20;
+
+    private const float SecondsToAppear = 0.4f;
+
     /// <summary>
     /// Only matters in worlds: whether it stands on the ground there and faces the camera, as the stage does. Else it is at the owner's chest and turns
     /// with the owner.
@@ -20,27 +25,35 @@ public sealed class GiftAnchor : Component
     [Inject]
     private readonly MainCameraService _mainCameraService;
 
-    private readonly SerialDisposable _untilOwnerRests = new();
+    private readonly SerialDisposable _whenOwnerRests = new();
     private GiftManager _giftManager = null!;
+    private double _takenAt;
+
+    /// <summary>Where the owner's chest was when what hangs behind them found its place. In a room it stays there, like a real thing.</summary>
+    private Vector3? _chestWas;
 
     /// <summary>Whether what hangs behind the owner is at the upper edge of the user's picture instead.</summary>
-    private bool _isAtEdge;
+    public bool IsAtEdge { get; private set; }
 
     /// <param name="thing">What goes along from now on.</param>
     /// <param name="keep">Local if its place is counted from the owner, World if it is there already.</param>
     public void Take(SceneObject thing, Keep keep)
     {
-        ChooseHeight();
+        if (Owner.Children.Count == 0 || !_giftManager.IsInRoom)
+            _chestWas = null;
+        if (_chestWas == null)
+            ChooseHeight();
         thing.SetParent(Owner, keep);
+        _takenAt = App.Time.Now;
         // What comes into a world with the owner does so before the view has found them.
         if (_facesCamera)
-            _untilOwnerRests.Disposable = _giftManager.OwnerRests.Take(1).Subscribe(_ => ChooseHeight());
+            _whenOwnerRests.Disposable = _giftManager.OwnerRests.Where(_ => Owner.Children.Count > 0).Subscribe(_ => FindPlace());
     }
 
     protected override void OnCreate()
     {
         _giftManager = Owner.GetAbove<GiftManager>()!;
-        _untilOwnerRests.AddTo(this);
+        _whenOwnerRests.AddTo(this);
     }
 
     protected override void OnLate()
@@ -49,11 +62,28 @@ public sealed class GiftAnchor : Component
             Follow();
     }
 
+    private void FindPlace()
+    {
+        if (_chestWas is { } former && (!_giftManager.IsInRoom || (IsStillThere(former) && IsBehindOwner())))
+            return;
+        var isMoving = _chestWas != null;
+        _chestWas = null;
+        ChooseHeight();
+        if (IsAtEdge)
+            return;
+        _chestWas = _giftManager.HostChest;
+        if (!isMoving)
+            return;
+        var size = Owner.LocalScale;
+        Owner.LocalScale = Vector3.Zero;
+        Owner.ScaleTo(size, SecondsToAppear);
+    }
+
     private void ChooseHeight()
     {
-        _isAtEdge = false;
+        IsAtEdge = false;
         Follow();
-        _isAtEdge =
+        IsAtEdge =
             _facesCamera
             && _giftManager.IsRigidbodyStopYPositionAvailable
             && _mainCameraService.GetMainCamera() is { } camera
@@ -66,12 +96,16 @@ public sealed class GiftAnchor : Component
             FollowOnStage();
         else if (!_facesCamera || _mainCameraService.GetMainCamera() is not { } camera)
             FollowInWorld(_giftManager.HostChest, _giftManager.HostAvatar.Owner.Forward);
-        else if (_isAtEdge)
+        else if (IsAtEdge)
+        {
             PictureEdge.Hang(Owner, camera);
-        else if (_giftManager.IsInRoom)
-            BeforeWalls.Hang(Owner, camera.Owner.Position, _giftManager.HostChest);
-        else
+            if (_giftManager.IsInRoom && App.Time.Now - _takenAt > SecondsAtEdge)
+                Owner.LocalScale = Vector3.Zero;
+        }
+        else if (!_giftManager.IsInRoom)
             FollowInWorld(_giftManager.HostAvatar.Owner.Position, camera.Owner.Position - _giftManager.HostAvatar.Owner.Position);
+        else if (_chestWas == null)
+            BeforeWalls.Hang(Owner, camera.Owner.Position, _giftManager.HostChest);
     }
 
     /// <summary>The table has the same height and direction for everybody. A game's own avatars may stand where there is none.</summary>
@@ -90,6 +124,13 @@ public sealed class GiftAnchor : Component
         Owner.Position = place;
         Owner.Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(forward.X, forward.Z));
     }
+
+    private bool IsStillThere(Vector3 chest) => Vector3.Distance(chest, _giftManager.HostChest) < PeopleAroundOwner.MaxDistance;
+
+    /// <summary>Not when the view has turned until it is before them.</summary>
+    private bool IsBehindOwner() =>
+        _mainCameraService.GetMainCamera() is not { } camera
+        || camera.ToScreen(Vector3.Transform(Behind[0], Owner.LocalToWorld)).Z > camera.ToScreen(_giftManager.HostChest).Z;
 
     /// <summary>Who watches a film may have the owner behind them, or between them and the film. Then it would be out of the picture, or over the film.</summary>
     private bool IsWellSeenBehindOwner(Camera camera)

@@ -85,7 +85,6 @@ public sealed partial class GiftManager : Component
     private GiftWarehouse? _giftWarehouse;
     private CancellationTokenSource _giftManagerSpawnCts = new();
     private SceneObject? _hostAvatarSpine1;
-    private Observable<Unit>? _ownerRests;
     private bool _isWorldMode;
     private bool _isRoomMode;
 
@@ -100,12 +99,11 @@ public sealed partial class GiftManager : Component
 
     /// <summary>Each time the owner, those near them and the view have come to rest. While a room loads, nobody has taken their place in it yet.</summary>
     public Observable<Unit> OwnerRests =>
-        _ownerRests ??= _peopleAroundOwner
+        _peopleAroundOwner
             .IsAtRest.Select(rests => rests && !_roomService.ShouldShowSplash.CurrentValue)
             .DistinctUntilChanged()
             .Where(static rests => rests)
-            .AsUnitObservable()
-            .Share();
+            .AsUnitObservable();
 
     public Vector3 HostChest
     {

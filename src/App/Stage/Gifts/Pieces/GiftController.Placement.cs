@@ -193,10 +193,15 @@ public sealed partial class GiftController
 
     /// <summary>
     /// Who looks elsewhere than at a room's front wall would miss what hangs there, so it is shown behind the owner first. Other worlds have no wall for it.
-    /// Who joins later sees it there no longer than those who were there.
+    /// Who joins later sees it there no longer than those who were there. A rainbow is large, and would be cut off on the wall: it stays behind the owner.
     /// </summary>
     private void ShowBehindOwner(bool hasWall)
     {
+        if (hasWall && Status.Gift.MobileType == MobileGiftType.BackGroupKabegami)
+        {
+            _manager!.BehindOwner.Take(Owner, Keep.Local);
+            return;
+        }
         var age = SyncData.LifeTime > 0 ? LifeTime - SyncData.LifeTime : 0;
         if (hasWall && age >= SecondsBehindOwner)
             return;
@@ -294,10 +299,11 @@ public sealed partial class GiftController
         if (view == _lastView)
             return;
         _lastView = view;
+        var isAtEdge = Owner.Parent != AvatarStage && _manager!.BehindOwner.IsAtEdge;
         var around = new Bounds(eye - new Vector3(RoomAroundCamera), eye + new Vector3(RoomAroundCamera));
         _hangingParts ??= [.. Owner.GetAllBelow<Renderer>()];
         foreach (var part in _hangingParts)
-            part.Enabled = !part.Bounds.Touches(around);
+            part.Enabled = isAtEdge || !part.Bounds.Touches(around);
     }
 
     private SceneObject? FindBone(string name) => Target == null ? null : Target.CharacterView.GetTransform(name);

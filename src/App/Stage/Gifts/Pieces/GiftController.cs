@@ -181,8 +181,7 @@ public sealed partial class GiftController : Component
             Follow();
         if (IsToBeRead)
             HoldBeforeChest();
-        // Behind the owner, it keeps its distance.
-        if (IsInRoom && HangsBehindOwner && Owner.Parent == AvatarStage)
+        if (IsInRoom && HangsBehindOwner)
             HideAroundCamera();
         LifeTime -= App.Time.Delta;
         ElapsedTime += App.Time.Delta;

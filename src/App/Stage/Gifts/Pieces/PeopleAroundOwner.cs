@@ -3,8 +3,11 @@ namespace Tesmira.Features;
 /// <summary>The owner and everybody else in a room or another world, and whether those near the owner rest.</summary>
 public sealed class PeopleAroundOwner(MainCameraService cameras, AvatarManagerService avatars, LiveService live)
 {
-    /// <summary>From the owner, in metres. Farther away people don't count, and a stand has been left behind.</summary>
-    public const float Reach = 4;
+    /// <summary>In metres. Who is farther away from the owner is not with them, and an owner who has gone farther is elsewhere.</summary>
+    public const float MaxDistance = 1.5f;
+
+    /// <summary>From the owner, in metres. Farther away people don't count.</summary>
+    private const float Reach = 4;
 
     /// <summary>How far feet may move between two looks: in metres, and in parts of the picture's height.</summary>
     private const float MaxUnrest = 0.01f;

@@ -34,11 +34,14 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     /// <summary>Guests see the same place from a little farther aside: a part of the picture's width that stays free there.</summary>
     private const float Margin = 0.03f;
 
-    /// <summary>So much more room, in metres, does a new place have. People sway, and a stand must not hop with them. Half as much of one that stands may be hidden.</summary>
+    /// <summary>So much more room than its own, in metres, does a stand have where there is some: people sway.</summary>
     private const float RoomToSway = 0.08f;
 
-    /// <summary>Who is farther away from the owner than this is not with them.</summary>
-    private const float MaxDistance = 1.5f;
+    /// <summary>Whose head has moved farther has not only swayed.</summary>
+    private const float MaxSway = 0.3f;
+
+    /// <summary>Who is farther behind a stand has room to be seen beside it.</summary>
+    private const float RightBehind = 1;
 
     /// <summary>From the hindmost head to the stand. Where a plant, for example, would hide the name, or a film leaves little room, others will do.</summary>
     private static readonly float[] Depths = [0.3f, 0.1f, 1];
@@ -90,9 +93,6 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     /// <summary>The best first.</summary>
     private static readonly Clearance[] Clearances = [new(RoomToSway, HeightOfFlowers), new(RoomToSway, HalfHeight), new(-RoomToSway, -HalfHeight)];
 
-    /// <summary>Of them, the one with which a stand looks for a better place.</summary>
-    private const int NameAlone = 2;
-
     /// <summary>Around flowers and name, which face the camera. They are flat: between a sofa and the wall behind it is room for them.</summary>
     private static readonly Vector3[] Surface =
     [
@@ -137,17 +137,32 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
         return heads.Count > 0 && heads.TrueForAll(head => distance < BeforePeople * head.Z);
     }
 
+    /// <summary>Where the heads of all are, the owner's first.</summary>
+    public IReadOnlyList<Vector3> FindHeads() => [.. people.All.OrderByDescending(person => person == people.Owner).Select(HeadOf)];
+
+    /// <summary>
+    /// Whether a stand is in nobody's way. Like a real thing it then stays where it is, however the view turns: until the owner has gone elsewhere, or
+    /// somebody has come to its place or right behind it.
+    /// </summary>
+    /// <param name="ownerWas">The owner's head when the stand came.</param>
+    /// <param name="headsWere">Those of all when it was last in nobody's way.</param>
+    public bool CanStay(Vector3 stand, Vector3 ownerWas, IReadOnlyCollection<Vector3> headsWere)
+    {
+        if (cameras.GetMainCamera() is not { } camera || people.Owner is not { } owner)
+            return true;
+        return Vector3.Distance(HeadOf(owner), ownerWas) < PeopleAroundOwner.MaxDistance
+            && !people
+                .All.Where(person => headsWere.All(head => Vector3.Distance(head, HeadOf(person)) > MaxSway))
+                .Any(person => IsIn(person, MiddleOf(stand)) || Hides(stand, person, camera));
+    }
+
     /// <param name="taken">Where other stands are.</param>
-    /// <param name="current">Where it stands. If its whole name is seen there it stays, and else until it would be somewhere else.</param>
     /// <returns>The lower end of a stand of the usual height, in the scene. Null only while the owner has not come.</returns>
-    public Vector3? Find(IReadOnlyCollection<Vector3> taken, Vector3? current = null)
+    public Vector3? Find(IReadOnlyCollection<Vector3> taken)
     {
         if (cameras.GetMainCamera() is not { } camera || people.Owner is not { } owner)
             return null;
-        var clearance = current is { } stand && IsBehind(owner, stand, camera) ? FindClearance(stand, taken, camera) : -1;
-        if (clearance is >= 0 and < NameAlone)
-            return current;
-        var heads = people.All.Select(HeadOf).Where(head => Vector3.Distance(head, HeadOf(owner)) < MaxDistance).ToList();
+        var heads = people.All.Select(HeadOf).Where(head => Vector3.Distance(head, HeadOf(owner)) < PeopleAroundOwner.MaxDistance).ToList();
         var middle = heads.Aggregate(Vector3.Add) / heads.Count;
         // Not from the camera to the people: for whoever looks with their own eyes, these may be behind it.
         var back = Vector3.Normalize(camera.Owner.Forward with { Y = 0 });
@@ -156,9 +171,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
         // To look for walls takes time: it is done once for all depths, and no more after the first free place.
         Lazy<float>[] ways = Array.ConvertAll(Places, step => new Lazy<float>(() => FindWayBack(step)));
         var places = Depths.SelectMany(depth => Places.Zip(ways, (step, way) => PutBehind(step, Math.Min(depth, way.Value))));
-        if (clearance == NameAlone)
-            return FindFree(places, taken, camera, Clearances[..NameAlone]) ?? current;
-        return FindFree(places, taken, camera, Clearances)
+        return FindFree(places, taken, camera)
             // Where the picture has no room, it stands beside the others, and is seen by whoever turns the view.
             ?? places
                 .Cast<Vector3?>()
@@ -179,10 +192,12 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
         }
     }
 
-    private static bool IsBehind(AvatarModerator owner, Vector3 stand, Camera camera)
+    private static bool Hides(Vector3 stand, AvatarModerator person, Camera camera)
     {
-        var feet = PeopleAroundOwner.FeetOf(owner);
-        return Vector3.Distance(stand, feet) < PeopleAroundOwner.Reach && camera.ToScreen(stand).Z > camera.ToScreen(feet).Z;
+        var flowers = AreaOf(stand, HeightOfFlowers, 0, camera);
+        var (head, distance) = AreasOf(person, camera).FirstOrDefault();
+        var behind = distance - camera.ToScreen(stand).Z;
+        return person.Loader.IsVisible && behind is > 0 and < RightBehind && head.Overlaps(flowers);
     }
 
     /// <summary>Where the name is in the picture, and the flowers are before no film and no other stand.</summary>
@@ -203,20 +218,16 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
         }
     }
 
-    /// <returns>The index of the best clearance that a stand still has there; -1 for none.</returns>
-    private int FindClearance(Vector3 stand, IReadOnlyCollection<Vector3> taken, Camera camera) =>
-        Array.FindIndex(Clearances, clearance => FindFree([stand], taken, camera, clearance.AfterSway) != null);
-
     /// <returns>Of the places with the best clearance, the first.</returns>
-    private Vector3? FindFree(IEnumerable<Vector3> places, IEnumerable<Vector3> taken, Camera camera, params Clearance[] clearances)
+    private Vector3? FindFree(IEnumerable<Vector3> places, IEnumerable<Vector3> taken, Camera camera)
     {
         // Nobody sees themselves in first person.
         var bodies = people.All.Where(static person => person.Loader.IsVisible).SelectMany(person => AreasOf(person, camera)).ToList();
         Vector3? best = null;
-        var better = clearances.Length;
+        var better = Clearances.Length;
         foreach (var place in FindInSight(places, taken, camera))
         {
-            var found = Array.FindIndex(clearances, 0, better, clearance => IsFree(place, clearance));
+            var found = Array.FindIndex(Clearances, 0, better, clearance => IsFree(place, clearance));
             if (found < 0)
                 continue;
             best = place;
@@ -278,10 +289,13 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
         return IsFurnitureBetween(camera.Owner.Position, points);
     }
 
+    /// <summary>Of flowers and name.</summary>
+    private static Vector3 MiddleOf(Vector3 stand) => stand + (HeightOfName + (HalfHeight - HeightOfFlowers) / 2) * Vector3.UnitY;
+
     /// <summary>Whether the flowers are in furniture or in somebody. Legs may be.</summary>
     private bool IsInSomething(Vector3 stand)
     {
-        var middle = stand + (HeightOfName + (HalfHeight - HeightOfFlowers) / 2) * Vector3.UnitY;
+        var middle = MiddleOf(stand);
         if (people.All.Any(person => IsIn(person, middle)))
             return true;
         var turn = TurnToCamera(stand);
@@ -309,9 +323,5 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
 
     /// <param name="Aside">How much more room than its own a name has on each side.</param>
     /// <param name="Below">How far below the middle of the name neither people nor furniture hide the stand. For people it is at least the name.</param>
-    private readonly record struct Clearance(float Aside, float Below)
-    {
-        /// <summary>What is left of it while people sway, and the view with them.</summary>
-        public Clearance AfterSway => new(Math.Min(Aside, -RoomToSway / 2), Math.Max(Below - RoomToSway, Math.Min(Below, HalfHeight)));
-    }
+    private readonly record struct Clearance(float Aside, float Below);
 }

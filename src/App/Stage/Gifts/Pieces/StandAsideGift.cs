@@ -13,9 +13,15 @@ public sealed class StandAsideGift : GiftBehaviour
     private const float SinkSpeed = 1.5f;
     private const float LeastLegs = 0.01f;
 
-    /// <summary>After a change of scene it waits until people have come to rest, and for those who come a little later. Who rides may never rest.</summary>
-    private const float MaxWait = 8;
+    /// <summary>It waits until the view and people rest, but no longer than this: who rides may never rest.</summary>
+    private const float MaxWait = 4;
+
+    /// <summary>After a change of scene it waits longer, and for those who come a little later.</summary>
+    private const float MaxWaitInNewScene = 8;
     private const float WaitForOthers = 2;
+
+    /// <summary>Who gets its position with the stream sees it come down anew where it is farther away than this.</summary>
+    private const float MinMove = 0.1f;
 
     /// <summary>It waits out of sight, for viewers, too.</summary>
     private static readonly Vector3 FarBelow = -1000 * Vector3.UnitY;
@@ -50,8 +56,16 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>Its place on the ground, in the scene. Null outside worlds, and until the owner is there.</summary>
     private Vector3? _placeInWorld;
 
-    /// <summary>How many seconds longer it waits for people.</summary>
-    private float _wait;
+    /// <summary>When it came there, in seconds of its life.</summary>
+    private float _cameAt;
+
+    /// <summary>Where the owner's head was then, and those of all when it was last in nobody's way.</summary>
+    private Vector3 _ownerWas;
+    private IReadOnlyList<Vector3> _headsWere = [];
+
+    /// <summary>How many seconds longer it waits for people, and how many once they rest.</summary>
+    private float _wait = MaxWait;
+    private float _waitAtRest;
 
     /// <summary>Where other stands are.</summary>
     private List<Vector3> Others =>
@@ -84,7 +98,7 @@ public sealed class StandAsideGift : GiftBehaviour
     {
         var (place, turn, size) = Gift.IsInWorld ? PlaceInWorld() : StepAside();
         // It sinks by itself, once: while the owner dresses, the stream doesn't tell how far its root has come.
-        var height = Math.Max(0, GiftGroupStandUtil.SpawnYOffset - SinkSpeed * Gift.ElapsedTime);
+        var height = Math.Max(0, GiftGroupStandUtil.SpawnYOffset - SinkSpeed * (Gift.ElapsedTime - _cameAt));
         // In a world a trophy is lifted to where names are in sight.
         var lift = Gift.IsInWorld ? PlacesBehindPeople.Height - size * _height : 0;
         var goal = place + (height + lift - size * _lowest) * Vector3.UnitY;
@@ -115,7 +129,8 @@ public sealed class StandAsideGift : GiftBehaviour
     private (Vector3 Place, Quaternion Turn, float Size) StepAside()
     {
         _placeInWorld = null;
-        _wait = MaxWait;
+        _wait = MaxWaitInNewScene;
+        _waitAtRest = WaitForOthers;
         var (goal, size) = _standPlaces.Find(Math.Max(Gift.SpawnPositionStatus, 0), SizeOnStage * _height, Gift.AvatarStage);
         var start = _onStage ?? goal;
         var way = goal - start;
@@ -130,11 +145,11 @@ public sealed class StandAsideGift : GiftBehaviour
     {
         _onStage = null;
         if (Gift.IsViewer)
-            _placeInWorld = Gift.SentPosition;
+            ComeDownAt(Gift.SentPosition);
         else if (_wait > 0)
             _wait -= App.Time.Delta;
-        else
-            _placeInWorld ??= _behindPeople.Find(Others);
+        else if (_placeInWorld == null)
+            ComeDownAt(_behindPeople.Find(Others));
         if (_placeInWorld is not { } inWorld)
         {
             Gift.StandAt(FarBelow);
@@ -146,11 +161,25 @@ public sealed class StandAsideGift : GiftBehaviour
         return (place, Quaternion.Conjugate(Gift.AvatarStage.Rotation) * _behindPeople.TurnToCamera(inWorld), SizeInWorld);
     }
 
-    /// <summary>Somebody may have come before it, or the owner has walked or turned the view.</summary>
+    private void ComeDownAt(Vector3? place)
+    {
+        if (place is { } goal && !(_placeInWorld is { } former && Vector3.Distance(former, goal) < MinMove))
+        {
+            _cameAt = Gift.ElapsedTime;
+            _headsWere = _behindPeople.FindHeads();
+            _ownerWas = _headsWere.FirstOrDefault();
+        }
+        _placeInWorld = place;
+    }
+
     private void LookAgain()
     {
-        _wait = Math.Min(_wait, WaitForOthers);
-        if (_placeInWorld is { } place)
-            _placeInWorld = _behindPeople.Find(Others, place);
+        _wait = Math.Min(_wait, _waitAtRest);
+        if (_placeInWorld is not { } place)
+            return;
+        if (_behindPeople.CanStay(place, _ownerWas, _headsWere))
+            _headsWere = _behindPeople.FindHeads();
+        else
+            _placeInWorld = null;
     }
 }
