@@ -155,7 +155,7 @@ public class ControlTests
     }
 
     [Fact]
-    public void A_joystick_that_needs_a_drag_leaves_taps_to_the_scene()
+    public void A_joystick_that_needs_a_drag_leaves_taps_and_the_wheel_to_the_scene()
     {
         using var app = TestApp.Start();
         var stick = Elements.Target("Stick", Elements.Canvas(), 0, 0, 100, 100).Add<Joystick>();
@@ -185,6 +185,8 @@ public class ControlTests
 
         // The gestures are ready for the next finger.
         app.Tap(new Vector2(300, 300));
-        Assert.Equal(["tap 50", "tap 300"], events);
+        App.Input.Wheel(new(50, 50), new(0, 1));
+        app.Frames();
+        Assert.Equal(["tap 50", "tap 300", "turn"], events);
     }
 }

@@ -76,9 +76,7 @@ internal sealed class Pointers(HitTest hitTest)
         finger.IsClickPending = finger.ClickTarget != null;
         App.Ui.EndTypingOutside(hit);
         PointerDispatcher.Dispatch(hit, finger.Pressed, EventOf(finger, PointerAction.Press, hit));
-        // The scene gets it too until it becomes a drag.
-        var isShared = finger.Pressed != null && finger.Pressed.Get<Joystick>() is { NeedsDrag: true };
-        return hit != null && !isShared;
+        return !IsForScene(hit);
     }
 
     /// <inheritdoc cref="Ui.PassOn"/>
@@ -143,13 +141,13 @@ internal sealed class Pointers(HitTest hitTest)
 
     public bool IsOverElement(Vector2 position) => HitAt(position) != null;
 
-    /// <summary>True when the wheel turned over an element.</summary>
+    /// <summary>True when the wheel turned over an element that takes it from the scene.</summary>
     public bool Wheel(Vector2 position, Vector2 turn)
     {
         var hit = HitAt(position, isForWheel: true);
         var scroll = EventOf(FingerOf(Input.Mouse), PointerAction.Scroll, hit) with { Position = position, Delta = turn };
         PointerDispatcher.Dispatch(hit, PointerDispatcher.HandlerOf(hit, scroll), scroll);
-        return hit != null;
+        return !IsForScene(hit);
     }
 
     /// <summary>
@@ -187,6 +185,9 @@ internal sealed class Pointers(HitTest hitTest)
 
     /// <summary>True while the finger has stayed where the press with this number began.</summary>
     public bool IsStillPressed(int id, int press) => FingerOf(id) is { Down: true, HasMoved: false } finger && finger.PressNumber == press;
+
+    /// <summary>A hidden stick only takes drags. The scene gets a press there too, until it becomes one.</summary>
+    private static bool IsForScene(SceneObject? hit) => hit == null || hit.GetAbove<Joystick>() is { NeedsDrag: true };
 
     /// <summary>
     /// Whether the last press was for a control, and this one hits something behind it, or the scene, that has only just come to the front. What lies on

@@ -41,7 +41,7 @@ public sealed class CommentDisplayButtons : Component
             })
             .AddTo(this);
         _chat
-            .OnAddComment.Where(message => !_comments.TakesTouches && message is { ContentType: ChatContentType.Viewer, IsResent: false })
+            .OnAddComment.Where(message => !_comments.TakesTouches && message.ContentType == ChatContentType.Viewer)
             .Subscribe(_ => ShowMissed(_missed + 1))
             .AddTo(this);
     }
