@@ -26,12 +26,15 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
 
     public LiveWhiteBoardView() => IsDocked = true;
 
+    /// <summary>Where the board was when the program last ran, until the new window has a size.</summary>
+    private Vector2? _restored;
+
     [Authored]
     public Button CloseButton { get; private set; }
 
     public bool MessageAvailable => InputField.Text != "";
 
-    public LiveWhiteBoardMessage Message => new(Owner.Rect.Position, InputField.Text);
+    public LiveWhiteBoardMessage Message => new(_restored ?? Owner.Rect.Position, InputField.Text);
 
     /// <summary>The close button stands this far out of the board's corner.</summary>
     protected override float Margin => 10;
@@ -58,8 +61,7 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     public void SetMessageSender(LiveWhiteBoardMessage message)
     {
         InputField.SetWithoutNotice(message.Mes);
-        Resize();
-        PutAt(message.Pos);
+        RestorePlaceAsync(message.Pos).Forget();
     }
 
     /// <summary>Makes the board as large as its text needs it.</summary>
@@ -94,9 +96,21 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     protected override IEnumerable<Rect> FindAtTop() =>
         FindButtons().Concat(App.Scene.GetAll<GiftHighlightUiToolKitLayerView>().Select(static banners => banners.UsualLaneOnScreen));
 
+    private async Task RestorePlaceAsync(Vector2 position)
+    {
+        _restored = position;
+        await App.Frame.Until(() => Owner.Parent!.Rect.Area.Width > 0, Lifetime);
+        IsDocked = false;
+        Resize();
+        PutAt(position);
+        _restored = null;
+    }
+
     /// <summary>Off a face, it slips to the nearest free place.</summary>
     private void Drop()
     {
+        // It may have longer lines here than where it was docked.
+        Arrange();
         if (!FacesOnScreen.FindBare().Any(Covers))
             return;
         MakeRoom();
