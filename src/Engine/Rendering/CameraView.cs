@@ -89,8 +89,8 @@ internal readonly struct CameraView
         {
             M11 = height / aspect,
             M22 = height,
-            M31 = camera.LensShift.X,
-            M32 = camera.LensShift.Y,
+            M31 = camera.WholeShift.X,
+            M32 = camera.WholeShift.Y,
             M33 = (far + near) / (far - near),
             M34 = 1,
             M43 = -2 * far * near / (far - near),

@@ -4,141 +4,100 @@ namespace Tesmira.Features;
 
 public sealed class WhiteBoardPlaceTests
 {
+    private const string Text = "Over here";
+
     [Fact]
-    public void The_whiteboard_stays_where_it_is_dropped_but_slips_off_a_face()
+    public void It_stays_where_its_owner_drops_it_but_slips_off_a_face()
     {
         using var view = TestView.SignIn();
         var board = OpenBoard<LiveWhiteBoardView>(view, "WhiteBoard");
         board.ToggleWhiteBoard();
-        board.InputField.Text = "Over here";
+        Write(board, Text);
         view.App.Seconds(2);
         var face = FacesOnScreen.FindBare().Single();
         Assert.False(face.Overlaps(board.Owner.Rect.OnScreen()), "It opens over a face.");
 
-        // Over the hair, right above the face.
-        var dropped = DropAt(face.Center with { Y = face.Max.Y + board.Owner.Rect.OnScreen().Height / 2 + 6 });
+        DropAboveFace(view, board);
+        var dropped = board.Owner.Rect.OnScreen();
         view.App.Seconds(2);
-        Assert.Equal((dropped, dropped), (board.Owner.Rect.Position, board.WantedPosition));
+        Assert.Equal(dropped, board.Owner.Rect.OnScreen());
 
-        dropped = DropAt(face.Center);
+        Drop(view, board, face.Center);
         Assert.False(FacesOnScreen.FindBare().Single().Overlaps(board.Owner.Rect.OnScreen()), "It covers the face.");
-        Assert.Equal(dropped, board.WantedPosition);
-        Assert.Equal(dropped, board.Message.Pos);
-
-        Vector2 DropAt(Vector2 middle)
-        {
-            var grip = board.Owner.Find("Grip")!.Rect.OnScreen().Center;
-            view.App.Drag(grip, grip + middle - board.Owner.Rect.OnScreen().Center);
-            return board.Owner.Rect.Position;
-        }
+        Assert.Equal(board.Owner.Rect.Position, board.Message.Pos);
     }
 
     [Fact]
-    public void Its_owner_may_drop_it_on_a_button_but_it_leaves_those_free_that_lie_there_in_a_window_of_another_size()
-    {
-        using var view = TestView.SignIn();
-        var board = OpenBoard<LiveWhiteBoardView>(view, "WhiteBoard");
-        var button = MakeButton(new Vector2(0, -200)); // below the face
-        board.ToggleWhiteBoard();
-        board.InputField.Text = "Over here";
-        view.App.Seconds(2);
-        var grip = board.Owner.Find("Grip")!.Rect.OnScreen().Center;
-        view.App.Drag(grip, grip + button.Rect.OnScreen().Center - board.Owner.Rect.OnScreen().Center);
-        view.App.Seconds(2);
-        Assert.True(button.Rect.OnScreen().Overlaps(board.Owner.Rect.OnScreen()), "It has left its place.");
-
-        App.Screen.SetSize(App.Screen.Width, App.Screen.Height * 9 / 10);
-        view.App.Seconds(2);
-        Assert.False(button.Rect.OnScreen().Overlaps(board.Owner.Rect.OnScreen()), "It covers the button.");
-    }
-
-    [Fact]
-    public void In_a_narrow_window_it_leaves_the_place_of_gift_banners_free()
+    public void Above_a_face_it_grows_upwards_and_is_back_when_the_line_is_deleted()
     {
         using var view = TestView.SignIn();
         var board = OpenBoard<LiveWhiteBoardView>(view, "WhiteBoard");
         board.ToggleWhiteBoard();
-        board.InputField.Text = "Over here";
+        Write(board, Text);
+        DropAboveFace(view, board);
+        var before = board.Owner.Rect.OnScreen();
+
+        Write(board, Text + "\nand there");
         view.App.Seconds(2);
-        var banners = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Gifts/GiftHighlightLane")!.Create(board.Owner.Parent!);
-        var lanes = banners.Require<GiftHighlightUiToolKitLayerView>();
-        view.App.Frames();
-        banners.Rect.Position += board.Owner.Rect.OnScreen().Center - lanes.UsualLaneOnScreen.Center;
-        Assert.True(lanes.UsualLaneOnScreen.Overlaps(board.Owner.Rect.OnScreen()));
+        var grown = board.Owner.Rect.OnScreen();
+        Assert.Equal(before.Y, grown.Y, 0.5f);
+        Assert.True(grown.Height > before.Height);
+
+        // More than there is room for.
+        Write(board, Text + "\n1\n2\n3\n4\n5\n6\n7\n8\n9");
+        Write(board, Text);
         view.App.Seconds(2);
-        Assert.False(lanes.UsualLaneOnScreen.Overlaps(board.Owner.Rect.OnScreen()));
+        Assert.Equal(before, board.Owner.Rect.OnScreen());
     }
 
     [Fact]
-    public void Viewers_see_it_where_its_owner_has_put_it_unless_it_would_hide_hair_or_a_hat()
-    {
-        using var view = TestView.SignIn();
-        var board = OpenBoard<ReceivedWhiteBoardView>(view, "ReceivedWhiteBoard");
-        var wanted = new Vector2(0, -200);
-        board.SetMessageReceiver(new LiveWhiteBoardMessage(wanted, "Over here"));
-        view.App.Seconds(2);
-        Assert.Equal(board.WantedPosition, board.Owner.Rect.Position);
-
-        // Over the hair, right above the face.
-        var face = FacesOnScreen.FindBare().Single();
-        var area = board.Owner.Rect.OnScreen();
-        var way = face.Center with { Y = face.Max.Y + area.Height / 2 + 6 } - area.Center;
-        var window = board.Owner.Parent!.Rect;
-        board.SetMessageReceiver(new LiveWhiteBoardMessage(wanted + way * window.Area.Width / window.OnScreen().Width, "Over here"));
-        Assert.True(FacesOnScreen.Find().Single().Overlaps(board.Owner.Rect.OnScreen()));
-        view.App.Seconds(2);
-        // Hair sways a little behind its edge.
-        Assert.False(FacesOnScreen.Find(withHats: true).Single().Overlaps(board.Owner.Rect.OnScreen(), -6), "It covers the hair.");
-    }
-
-    [Fact]
-    public void Viewers_can_press_the_button_that_is_where_its_owner_has_put_it()
-    {
-        using var view = TestView.SignIn();
-        var board = OpenBoard<ReceivedWhiteBoardView>(view, "ReceivedWhiteBoard");
-        var button = MakeButton(new Vector2(0, -200)); // below the face
-        var area = button.Rect.OnScreen();
-        var window = board.Owner.Parent!.Rect;
-        var way = area.Center - window.OnScreen().Center;
-        board.SetMessageReceiver(new LiveWhiteBoardMessage(way * window.Area.Width / window.OnScreen().Width, "Over here"));
-        view.App.Seconds(4);
-        var place = board.Owner.Rect.OnScreen();
-        Assert.False(area.Overlaps(place), "It covers the button.");
-
-        // A gift's button comes behind it, and goes soon.
-        button.Rect.SizeDelta = new Vector2(2000, 2000);
-        Assert.True(button.Rect.OnScreen().Overlaps(place));
-        view.App.Seconds(2);
-        Assert.Equal(place, board.Owner.Rect.OnScreen());
-        button.DestroyNow();
-        view.App.Seconds(2);
-        Assert.Equal(place, board.Owner.Rect.OnScreen());
-    }
-
-    [Fact]
-    public void A_board_that_was_too_large_for_its_place_gets_its_usual_size_back_with_a_shorter_text()
+    public void In_a_window_of_another_size_it_is_at_the_corresponding_place_and_comes_back()
     {
         using var view = TestView.SignIn();
         App.Screen.SetSize(1280, 800);
-        var board = OpenBoard<ReceivedWhiteBoardView>(view, "ReceivedWhiteBoard");
-        board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(0, -200), "One\nTwo\nThree\nFour\nFive\nSix"));
-        var usual = board.Owner.LocalScale;
-        // Only a strip below the face stays free, which is lower than the board.
-        var strip = board.Owner.Rect.SizeDelta.Y * usual.Y * 0.9f;
-        var controls = new SceneObject("Controls").Add<Canvas>();
-        controls.Layer = UiLayer.Controls;
-        foreach (var side in (int[])[-1, 1])
-        {
-            var button = new SceneObject("Button", controls.Owner).Add<Button>().Owner;
-            button.Rect.SizeDelta = new Vector2(2000, 1000);
-            button.Rect.Position = new Vector2(0, -200 + side * (500 + strip / 2));
-        }
-        view.App.Seconds(2);
-        Assert.True(board.Owner.LocalScale.X < usual.X, "It has not become smaller.");
+        var board = OpenBoard<LiveWhiteBoardView>(view, "WhiteBoard");
+        board.ToggleWhiteBoard();
+        Write(board, Text);
+        Drop(view, board, new Vector2(300, 200));
+        var before = board.Owner.Rect.OnScreen();
 
-        board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(0, -200), "One"));
+        App.Screen.SetSize(540, 960);
         view.App.Seconds(2);
-        Assert.Equal(usual, board.Owner.LocalScale);
+        var middle = board.Owner.Rect.OnScreen().Center;
+        Assert.InRange(middle.Y / 960, 0.2f, 0.3f);
+        Assert.InRange(middle.X / 540, 0.15f, 0.35f);
+
+        App.Screen.SetSize(1280, 800);
+        view.App.Seconds(2);
+        Assert.Equal(before, board.Owner.Rect.OnScreen());
+    }
+
+    [Fact]
+    public void Viewers_see_it_docked_once_it_would_hide_a_face_until_its_owner_moves_it()
+    {
+        using var view = TestView.SignIn();
+        var board = OpenBoard<ReceivedWhiteBoardView>(view, "ReceivedWhiteBoard");
+        var window = board.Owner.Parent!.Rect;
+        var free = new Vector2(-190, -400);
+        Send(free, Text);
+        Assert.False(board.IsDocked);
+        Assert.Equal(free.Y, board.Owner.Rect.Position.Y);
+
+        var face = window.FromScreen(FacesOnScreen.FindBare().Single().Center) - window.Area.Center;
+        Send(face, Text);
+        Assert.True(board.IsDocked);
+        var top = board.Owner.Rect.OnScreen().Max.Y;
+        Assert.InRange(top, App.Screen.Height * 0.95f, App.Screen.Height);
+
+        // It has only grown in its owner's window.
+        Send(free, Text + "\nand there");
+        view.App.Seconds(2);
+        Assert.Equal(top, board.Owner.Rect.OnScreen().Max.Y, 0.5f);
+
+        Send(free + Vector2.UnitY, Text + "\nand there");
+        Assert.False(board.IsDocked);
+
+        void Send(Vector2 position, string text) => board.SetMessageReceiver(new LiveWhiteBoardMessage(position, text));
     }
 
     [Theory]
@@ -153,14 +112,23 @@ public sealed class WhiteBoardPlaceTests
         Assert.Equal((shown, shown != ""), (board.InputField.Text, board.Owner.Active));
     }
 
-    private static SceneObject MakeButton(Vector2 position)
+    private static void Write(LiveWhiteBoardView board, string text)
     {
-        var controls = new SceneObject("Controls").Add<Canvas>();
-        controls.Layer = UiLayer.Controls;
-        var button = new SceneObject("Button", controls.Owner).Add<Button>().Owner;
-        button.Rect.SizeDelta = new Vector2(44, 44);
-        button.Rect.Position = position;
-        return button;
+        board.InputField.Text = text;
+        board.Resize();
+    }
+
+    /// <summary>Over the hair.</summary>
+    private static void DropAboveFace(TestView view, LiveWhiteBoardView board)
+    {
+        var face = FacesOnScreen.FindBare().Single();
+        Drop(view, board, face.Center with { Y = face.Max.Y + board.Owner.Rect.OnScreen().Height / 2 + 6 });
+    }
+
+    private static void Drop(TestView view, LiveWhiteBoardView board, Vector2 middle)
+    {
+        var grip = board.Owner.Find("Grip")!.Rect.OnScreen().Center;
+        view.App.Drag(grip, grip + middle - board.Owner.Rect.OnScreen().Center);
     }
 
     private static T OpenBoard<T>(TestView view, string template)

@@ -69,6 +69,7 @@ public sealed class LiveButtons(
         {
             HasStage = !pcLive.HidesAvatar,
             HasCloset = windows.Has(WindowType.Closet),
+            HasWhiteBoard = liveService.PlayingLiveGame.CurrentValue is not { HasCards: true },
             HasYouTube = youTubeService.AvailableYouTube,
             HasRoom = roomService.RoomLiveGame is not null,
             Layout = liveService.PlayingLiveGameId > 0 ? liveService.PlayingLiveGameUiType : LiveGameUiType.Default,
@@ -124,6 +125,9 @@ public readonly record struct LiveButtonsState
     /// <summary>False in a live from a PC that hides the avatar. Games and the room bring a stage of their own.</summary>
     public bool HasStage { get; init; }
     public bool HasCloset { get; init; }
+
+    /// <summary>False in a game, whose cards take the whiteboard's place.</summary>
+    public bool HasWhiteBoard { get; init; }
     public bool HasYouTube { get; init; }
     public bool HasRoom { get; init; }
 

@@ -125,7 +125,7 @@ public sealed partial class LiveGameUiToolKitView : Component
         Controls.ShowButtons(
             closet: now.HasCloset && (isOnStage || now.IsWorldActive),
             gacha: isOnStage || now.IsInRoom,
-            whiteBoard: hasPicture,
+            whiteBoard: hasPicture && now.HasWhiteBoard,
             youTube: now.HasYouTube && (!now.IsGameActive || now.IsInRoom),
             bgm: !now.IsGameActive || now.IsInRoom
         );

@@ -1,64 +1,67 @@
 namespace Tesmira.Features;
 
-/// <summary>The whiteboard of a live's owner, who writes on it, drags it by its handle and closes it. They may put it over hair, hats and comments.</summary>
+/// <summary>
+/// The whiteboard of a live's owner, who writes on it, drags it by its handle and closes it. It is docked until they put it elsewhere, and then nothing else
+/// moves it. They may put it over hair, hats and comments.
+/// </summary>
 public sealed class LiveWhiteBoardView : WhiteBoardView
 {
     /// <summary>At the left of the text.</summary>
     public const float WidthOfHandle = 33;
 
-    /// <summary>What its owner misses of a covered body, before they have chosen its place. Less than the edge of a comment or a button.</summary>
-    private const float Body = 0.1f;
-
-    /// <summary>The height of a line of text.</summary>
-    private const float Line = 23.5f;
-
-    /// <summary>Of the text that will have room in its first place, tried in turn.</summary>
-    private static readonly Vector2[] FirstSizes = [new(LongLine, 2 * Line), new(ShortLine, 2 * Line), new(ShortLine, Line)];
+    /// <summary>The usual height of faces, as a part of the window's.</summary>
+    private const float HeightOfFaces = 0.65f;
 
     [Authored]
     private readonly TextGraphic _placeholder;
 
-    /// <summary>Whether its owner has dragged it, also when the program ran before.</summary>
-    private bool _isPlaced;
+    /// <summary>The middle of the edge next to people, from the middle of the window, as a part of the window's size. It stays while the text grows.</summary>
+    private Vector2 _edge;
 
-    /// <summary>The window's size when they did. In another one, buttons lie elsewhere.</summary>
-    private (int Width, int Height) _windowWhenPlaced;
+    /// <summary>1 if the board grows upwards from there, -1 if downwards.</summary>
+    private float _growth;
+
+    /// <summary>How far it has slipped off a button that another size of the window has brought there.</summary>
+    private Vector2 _aside;
+
+    public LiveWhiteBoardView() => IsDocked = true;
+
+    /// <summary>Where the board was when the program last ran, until the new window has a size.</summary>
+    private Vector2? _restored;
 
     [Authored]
     public Button CloseButton { get; private set; }
 
     public bool MessageAvailable => InputField.Text != "";
 
-    public LiveWhiteBoardMessage Message => new(WantedPosition, InputField.Text);
+    public LiveWhiteBoardMessage Message => new(_restored ?? Owner.Rect.Position, InputField.Text);
 
     /// <summary>The close button stands this far out of the board's corner.</summary>
     protected override float Margin => 10;
 
     protected override float HandleWidth => WidthOfHandle;
 
-    private static (int Width, int Height) WindowSize => (App.Screen.Width, App.Screen.Height);
+    protected override string ShownText => MessageAvailable ? InputField.Text : _placeholder.Text;
+
+    private Vector2 EdgeFromMiddle => new(0, -_growth * Owner.Rect.SizeDelta.Y * Owner.LocalScale.Y / 2);
 
     /// <summary>Returns whether the board is shown now. It takes the focus when it opens, or keys would still steer the avatar behind it.</summary>
     public bool ToggleWhiteBoard()
     {
         Owner.Active = !Owner.Active;
+        if (IsDocked)
+            Dock();
         Resize();
-        if (!Owner.Active)
-            return false;
-        App.Frame.Post(InputField.GoOn);
-        if (!_isPlaced && !MessageAvailable)
-            FindFirstPlaceAsync().Forget();
-        return true;
+        if (Owner.Active)
+            App.Frame.Post(InputField.GoOn);
+        return Owner.Active;
     }
 
     /// <summary>Shows the board that the owner had when the program last ran.</summary>
     public void SetMessageSender(LiveWhiteBoardMessage message)
     {
-        RememberPlaced();
         InputField.SetWithoutNotice(message.Mes);
-        WantedPosition = message.Pos;
-        Resize();
-        PutBack();
+        RestorePlaceAsync(message.Pos).Forget();
     }
 
     /// <summary>Makes the board as large as its text needs it.</summary>
@@ -66,70 +69,65 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     {
         // Photos and movies show what viewers see, who don't see an empty board.
         InputField.Owner.SetLayerRecursively(MessageAvailable ? LayerValue.ContentUILayer : LayerValue.UILayer);
-        FitTo(MessageAvailable ? InputField.Text : _placeholder.Text);
+        Arrange();
     }
 
     protected override void OnStart()
     {
         base.OnStart();
-        Owner.On(PointerAction.Drag).Subscribe(_ => Owner.Rect.Position = WantedPosition = KeepInView(Owner.Rect.Position)).AddTo(this);
+        Owner.On(PointerAction.Drag).Subscribe(_ => PutAt(Owner.Rect.Position)).AddTo(this);
         Owner.On(PointerAction.EndDrag).Subscribe(_ => Drop()).AddTo(this);
     }
 
-    /// <summary>Until they have chosen its place, it leaves hair, hats and buttons free; buttons also after the window's size has changed.</summary>
-    protected override List<Rect> FindKept()
+    protected override Vector2 FindPlace() => _edge * Owner.Parent!.Rect.Area.Size - EdgeFromMiddle + _aside;
+
+    protected override void FollowWindow()
     {
-        List<Rect> kept = [.. base.FindKept(), .. SeenThings.FindGiftTexts(), .. FindBannerPlace()];
-        if (!_isPlaced)
-            kept.AddRange(FacesOnScreen.Find(withHats: true));
-        if (!_isPlaced || _windowWhenPlaced != WindowSize)
-            kept.AddRange(FindButtons());
-        return kept;
+        _aside = default;
+        base.FollowWindow();
+        if (IsDocked || !FindButtons().Any(Covers))
+            return;
+        var before = Owner.Rect.Position;
+        MakeRoom();
+        _aside = Owner.Rect.Position - before;
     }
 
-    /// <summary>
-    /// Where banners of gifts and the board would cover each other. It stays free also while there is none, or the board would jump for each. In a wide
-    /// window without a game, the board would have to cover people instead.
-    /// </summary>
-    private IEnumerable<Rect> FindBannerPlace() =>
-        IsOverGame || (IsWindowNarrow && !_isPlaced)
-            ? App.Scene.GetAll<GiftHighlightUiToolKitLayerView>().Select(static banners => banners.UsualLaneOnScreen)
-            : [];
+    /// <summary>Also banners of gifts, which would lie over its text.</summary>
+    protected override IEnumerable<Rect> FindAtTop() =>
+        FindButtons().Concat(App.Scene.GetAll<GiftHighlightUiToolKitLayerView>().Select(static banners => banners.UsualLaneOnScreen));
 
-    private void RememberPlaced()
+    private async Task RestorePlaceAsync(Vector2 position)
     {
-        _isPlaced = true;
-        _windowWhenPlaced = WindowSize;
+        _restored = position;
+        await App.Frame.Until(() => Owner.Parent!.Rect.Area.Width > 0, Lifetime);
+        IsDocked = false;
+        Resize();
+        PutAt(position);
+        _restored = null;
     }
 
-    /// <summary>Where it slips to when it is let go is where its owner wants it.</summary>
+    /// <summary>Off a face, it slips to the nearest free place.</summary>
     private void Drop()
     {
-        RememberPlaced();
-        Place(FindKept());
-        WantedPosition = Owner.Rect.Position;
+        // It may have longer lines here than where it was docked.
+        Arrange();
+        if (!FacesOnScreen.FindBare().Any(Covers))
+            return;
+        MakeRoom();
+        PutAt(Owner.Rect.Position);
     }
 
-    /// <summary>Near its place in the template, where no people are behind two lines, or at least one. The menu that opens the board has to close first.</summary>
-    private async Task FindFirstPlaceAsync()
+    private void PutAt(Vector2 position)
     {
-        await App.Frame.Until(() => !IsHidden, Lifetime);
-        List<Rect> bodies = [.. FacesOnScreen.FindBodies(onStageToo: true)];
-        List<SeenThing> things =
-        [
-            .. bodies.Select(static body => new SeenThing(body, Body)),
-            .. FindBannerPlace().Select(static banner => new SeenThing(banner, SeenThings.Usual)),
-        ];
-        var start = Owner.Rect.Position;
-        foreach (var size in FirstSizes)
-        {
-            SetTextSize(size with { X = LimitLine(size.X) });
-            Owner.Rect.Position = start;
-            MakeRoom(things);
-            if (!bodies.Exists(Covers))
-                break;
-        }
-        WantedPosition = Owner.Rect.Position;
-        Resize();
+        IsDocked = false;
+        _aside = default;
+        Owner.Rect.Position = KeepInView(position);
+        var middle = Owner.Rect.OnScreen().Center;
+        var faces = FacesOnScreen.Find().Select(static face => face.Center).DefaultIfEmpty(new Vector2(middle.X, HeightOfFaces * App.Screen.Height));
+        _growth = faces.MinBy(face => Vector2.Distance(face, middle)).Y < middle.Y ? 1 : -1;
+        _edge = (Owner.Rect.Position + EdgeFromMiddle) / Owner.Parent!.Rect.Area.Size;
     }
+
+    /// <summary>Moves it to the nearest place beside buttons, texts and faces. Clothes and furniture may lie behind it.</summary>
+    private void MakeRoom() => SeenThings.MakeRoom(Owner, Owner.Rect.Position, SeenThings.FindAround(Owner, withBodies: false), Margin);
 }

@@ -1,41 +1,41 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// The whiteboard in a viewer's window. Viewers can't move it, and their window may lack the free space in which it stands for its owner. So it also leaves
-/// hair, hats, comments, the title and the buttons free, and lets them see what they point at behind it. It keeps its place while gifts and comments come
-/// and go. If a game needs its place later, it is gone until the end, or until its owner writes something else.
+/// The whiteboard in a viewer's window. It is where its owner has put it if that place is free here, too. Otherwise it docks, and stays docked until its
+/// owner moves it. Viewers see what they point at behind it.
 /// </summary>
 public sealed class ReceivedWhiteBoardView : WhiteBoardView
 {
     private const float PointedAtAlpha = 0.15f;
     private const float FadeTime = 0.2f;
 
-    private bool _isInTheWay;
+    /// <summary>The part of a body below its face, from the feet up.</summary>
+    private const float ChestStart = 0.5f;
+    private const float ChestHeight = 0.25f;
+
+    private Vector2 _wantedPosition;
 
     protected override float Margin => 4;
 
+    protected override string ShownText => InputField.Text;
+
     public void SetMessageReceiver(LiveWhiteBoardMessage message)
     {
-        var isNew = !Owner.Active;
         // Its owner may have begun a line and written nothing there.
         var text = message.Mes.TrimEnd();
+        var isNew = !Owner.Active;
         Owner.Active = text != "";
         var textBefore = InputField.Text;
         InputField.SetWithoutNotice(text);
-        if (InputField.Text != textBefore)
-        {
-            FitTo(InputField.Text);
-            isNew |= _isInTheWay || FindAround().Exists(Covers);
-        }
         // Its owner has a handle at the left of the text.
         var position = message.Pos + new Vector2(LiveWhiteBoardView.WidthOfHandle / 2, 0);
-        if (!isNew && position == WantedPosition)
-            return;
-        WantedPosition = position;
-        PutBack();
-        // What is around it may not have come to rest yet.
-        if (isNew)
-            base.Place(FindAround());
+        // With another text, the board has only grown.
+        if (isNew || (position != _wantedPosition && InputField.Text == textBefore))
+            IsDocked = false;
+        _wantedPosition = position;
+        Arrange();
+        if (IsInTheWay())
+            Dock();
     }
 
     public void HideMessage() => Owner.Active = false;
@@ -46,39 +46,31 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
         // In front of the host's controls in the same layer.
         InputField.Owner.Require<Canvas>().Order = 1;
         var group = Owner.Require<CanvasGroup>();
-        App.Frame.Watch(() =>
-                _isInTheWay ? 0
-                : Owner.Rect.OnScreen().Contains(App.Input.HoverPosition) ? PointedAtAlpha
-                : 1
-            )
-            .Subscribe(alpha => group.FadeTo(alpha, FadeTime))
+        App.Frame.Watch(() => Owner.Rect.OnScreen().Contains(App.Input.HoverPosition))
+            .Subscribe(isPointedAt => group.FadeTo(isPointedAt ? PointedAtAlpha : 1, FadeTime))
             .AddTo(this);
     }
 
-    protected override void PutBack()
-    {
-        base.PutBack();
-        _isInTheWay = false;
-    }
+    protected override Vector2 FindPlace() => _wantedPosition;
 
-    protected override void Place(List<Rect> kept)
-    {
-        // Each page of a game has its cards elsewhere: the board would jump about.
-        if (IsOverGame && IsSettled && HasPlace)
-            _isInTheWay = true;
-        else
-            base.Place(FindAround());
-    }
+    protected override bool IsInTheWay() => base.IsInTheWay() || (!IsDocked && FindPeople().Concat(FindControls()).Any(Covers));
 
-    protected override List<Rect> FindKept() => IsSettled ? base.FindKept() : FindAround();
-
-    /// <summary>What it leaves free when it looks for its place.</summary>
-    private List<Rect> FindAround() =>
+    /// <summary>Faces with their hats, and chests.</summary>
+    private static IEnumerable<Rect> FindPeople() =>
         [
-            .. base.FindKept(),
-            .. SeenThings.FindGiftTexts(),
             .. FacesOnScreen.Find(withHats: true),
-            .. App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.PlaceOnScreen).OfType<Rect>(),
+            .. from body in FacesOnScreen.FindBodies(onStageToo: true)
+            select body with
+            {
+                Y = body.Y + ChestStart * body.Height,
+                Height = ChestHeight * body.Height,
+            },
+        ];
+
+    private IEnumerable<Rect> FindControls() =>
+        [
             .. FindButtons(),
+            .. App.Scene.GetAll<Joystick>().Select(static stick => stick.Owner.Rect.OnScreen()),
+            .. App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.PlaceOnScreen).OfType<Rect>(),
         ];
 }

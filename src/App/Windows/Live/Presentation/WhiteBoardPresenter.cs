@@ -39,8 +39,7 @@ public sealed class WhiteBoardPresenter(
         Disposable
             .Combine(
                 view.InputField.Changed.Subscribe(OnTyped),
-                // Its owner drags it, and it looks for its first place when they may have begun to write.
-                App.Frame.Watch(() => view.WantedPosition)
+                App.Frame.Watch(() => view.Owner.Rect.Position)
                     .Skip(1)
                     .Where(_ => service.IsSenderVisible)
                     .ThrottleFirstLast(DragInterval)
@@ -48,9 +47,8 @@ public sealed class WhiteBoardPresenter(
                 service.OnLiveWhiteBoardMessage.DebouncedByFrame().Subscribe(Receive),
                 roomBoards.OnReset.Subscribe(_ => roomBoards.UpdateText(Text)),
                 view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard()),
-                liveService
-                    .PlayingLiveGame.Select(static game => game is { GameId: not 0, IsWorld: false })
-                    .Subscribe(isOverGame => view.IsOverGame = received.IsOverGame = isOverGame),
+                // A game has its cards where the board would be. Its owner and all viewers miss it alike, and get it back afterwards.
+                liveService.PlayingLiveGame.Subscribe(game => view.Owner.Parent!.Active = game is not { HasCards: true }),
                 liveService
                     .PlayingLiveGame.Select(_ => liveService.PlayingLiveGameId)
                     .DistinctUntilChanged()

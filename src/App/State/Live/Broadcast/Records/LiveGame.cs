@@ -38,6 +38,10 @@ public sealed record LiveGame : LiveGameForPrepare
     [JsonIgnore]
     public bool IsWorld => ServiceName.StartsWith("world_", StringComparison.Ordinal);
 
+    /// <summary>Whether it shows cards over its stage, as all games do but worlds.</summary>
+    [JsonIgnore]
+    public bool HasCards => GameId != 0 && !IsWorld;
+
     /// <summary>For example "2-4", or "3".</summary>
     [JsonIgnore]
     public string MemberRange => MinMember == MaxMember ? $"{MinMember}" : $"{MinMember}-{MaxMember}";

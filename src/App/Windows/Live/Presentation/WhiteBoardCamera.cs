@@ -1,0 +1,72 @@
+namespace Tesmira.Features;
+
+/// <summary>Lowers the picture while a docked whiteboard would cover hair or hats.</summary>
+public sealed class WhiteBoardCamera : Component
+{
+    /// <summary>In halves of the picture's height. Farther down, people would be behind the comments.</summary>
+    private const float MaxLowering = 0.4f;
+
+    /// <summary>Between the board and a hat, in halves of the picture's height.</summary>
+    private const float Air = 0.03f;
+
+    /// <summary>Seconds after which the picture has come two thirds of the way.</summary>
+    private const float FollowTimeConstant = 0.3f;
+
+    /// <summary>Who is behind the board at two looks hasn't only passed by.</summary>
+    private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.5);
+
+    [Authored(Count = 2)]
+    private readonly List<WhiteBoardView> _boards = [];
+
+    private Camera? _camera;
+
+    /// <summary>Where the board was at the last look, and how far the picture had to be lowered for it.</summary>
+    private (Rect Board, float Need) _seen;
+
+    private float _goal;
+
+    private WhiteBoardView? DockedBoard => _boards.Find(static board => board.IsDocked && board.IsShown);
+
+    protected override void OnStart() => Observable.Interval(LookInterval).Subscribe(_ => Look()).AddTo(this);
+
+    protected override void OnUpdate()
+    {
+        if (_camera != App.Scene.MainCamera)
+        {
+            Release();
+            _camera = App.Scene.MainCamera;
+        }
+        if (_camera == null)
+            return;
+        var goal = DockedBoard != null ? _goal : 0;
+        _camera.Lowering = float.Lerp(_camera.Lowering, goal, 1 - MathF.Exp(-App.Time.Delta / FollowTimeConstant));
+    }
+
+    protected override void OnDestroy() => Release();
+
+    private void Release()
+    {
+        if (_camera != null)
+            _camera.Lowering = 0;
+    }
+
+    private void Look()
+    {
+        if (_camera == null || DockedBoard is not { } docked)
+            return;
+        var board = docked.Owner.Rect.OnScreen();
+        var need = FindNeed(board, _camera.Lowering);
+        // It doesn't follow those who nod, sit down or walk about.
+        var least = board == _seen.Board ? _goal : 0;
+        _goal = Math.Max(least, Math.Min(need, _seen.Need));
+        _seen = (board, need);
+    }
+
+    /// <summary>How far the picture has to be lowered so that nobody's hair or hat is behind the board.</summary>
+    private static float FindNeed(Rect board, float lowering)
+    {
+        var tops = from face in FacesOnScreen.FindInScene(withHats: true) where face.X < board.Max.X && face.Max.X > board.X select face.Max.Y;
+        var covered = (tops.DefaultIfEmpty().Max() - board.Y) / App.Screen.Height * 2;
+        return Math.Clamp(covered + Air + lowering, 0, MaxLowering);
+    }
+}
