@@ -230,7 +230,10 @@ public sealed class RoomClearView(
     /// <summary>Gifts come to the owner. Whoever sits alone may only see themselves.</summary>
     private void ShowOwnerToo(SceneObject room)
     {
-        if (avatars.FindMyAvatar() is { } mine && finder.Star is { } owner && finder.FindTogether([mine, owner]) is { } view)
+        if (avatars.FindMyAvatar() is not { } mine || finder.Star is not { } owner)
+            return;
+        WorldAvatar[] both = [mine, owner];
+        if (finder.FindTogether(both) is { } view && finder.Shows(view, both))
             MoveSmoothly(room, cameras.Parameter, view);
     }
 
