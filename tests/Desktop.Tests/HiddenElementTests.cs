@@ -27,6 +27,7 @@ public partial class HiddenElementTests
         ["JumpButton"] = "nobody jumps in a sample world",
         ["OkButton"] = "the question before quitting has buttons of its own",
         ["RoomBuildButton"] = "on air the menu has it",
+        ["LiveCard"] = "ProfileSheet finds it by its name",
         ["RowButton"] = "RowSheet finds it by its name",
         ["WhoButton"] = "StreamingDetails finds it by its name",
         ["ItemInventoryButton"] = "no gift brings items",

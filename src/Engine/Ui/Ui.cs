@@ -314,7 +314,7 @@ public sealed class Ui
     {
         if (_focus == null || (hit != null && hit.IsBelow(_focus)))
             return;
-        if (EditedField is { IsOnlyAutoFocused: false })
+        if (EditedField is { IsOnlyAutoFocused: false, AwaitsNextLine: false })
             _typingEndedAt = App.Time.FrameCount;
         Focus = null;
     }

@@ -373,7 +373,7 @@ public sealed class ClearView
         App.Graphics.FindBetween(eye, CollectionsMarshal.AsSpan(_goals), minHidden, ThingLayers, MaxWidth, _found);
         _things.Clear();
         foreach (var part in _found)
-            if (!IsHeld(part))
+            if (!IsHeld(part) && !IsLight(part))
                 _things.Add(WholeOf(part));
         return _things;
     }
@@ -383,6 +383,9 @@ public sealed class ClearView
         thing.GetAbove<WorldMovementSync>() is null && thing.GetAllBelow<MeshRenderer>().Any(static part => part.Bounds.Size.Y > MinObstacleHeight);
 
     private static bool IsHeld(Renderer part) => part.Owner.GetAbove<RoomGimmickFurnitureAvatarAnimation>() is { Mode: not 0 };
+
+    /// <summary>The light around a lamp hides nothing. Or a lamp near the camera would vanish when somebody switches it on.</summary>
+    private static bool IsLight(Renderer part) => part.SharedMaterials is [{ Shader.Name: "Room/Glow" }];
 
     /// <summary>A piece of furniture, a thing that says so, or else a part of a model.</summary>
     private static SceneObject WholeOf(Renderer part)

@@ -555,21 +555,23 @@ public class InputFieldTests
         Assert.Equal("Chiyoda 7", field.Text);
     }
 
-    [Fact]
-    public void The_tap_that_ends_typing_counts_and_can_be_told_from_others()
+    [Theory]
+    [InlineData(false, 1)]
+    [InlineData(true, 2)]
+    public void A_tap_on_the_scene_only_ends_the_typing_unless_the_field_just_stayed_open(bool awaitsNextLine, int expectedTaps)
     {
         using var app = Start();
         var field = Field();
-        var taps = new List<bool>();
-        var world = new SceneObject("World").Add<TapGesture>();
-        world.Tapped.Subscribe(_ => taps.Add(world.HasEndedTyping));
+        var taps = 0;
+        new SceneObject("World").Add<TapGesture>().Tapped.Subscribe(_ => taps++);
         app.Frames();
         app.Tap(field.Owner.Rect.ToScreen(field.Owner.Rect.Area.Center));
         Assert.True(field.Editing);
+        field.AwaitsNextLine = awaitsNextLine;
         app.Tap(new Vector2(300, 300));
         Assert.False(field.Editing);
         app.Tap(new Vector2(300, 300));
-        Assert.Equal([true, false], taps);
+        Assert.Equal(expectedTaps, taps);
     }
 
     private static TestApp Start() => TestApp.Start(new AppOptions { AssetRoots = [TestFonts.Root] });

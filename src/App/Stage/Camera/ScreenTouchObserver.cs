@@ -55,8 +55,7 @@ public sealed class ScreenTouchObserver : Component
         _avatarGesture.RawScreenTapEvent.OnNext(pixels);
         var isSecond = _waitingForDouble != null;
         CancellationTokenSourceHelper.SafeRelease(ref _waitingForDouble);
-        // Whoever taps on nothing to leave a field wants to see the interface again.
-        if (IsCancelled || UsesSomethingNear(pixels) || _tapGesture.HasEndedTyping)
+        if (IsCancelled || UsesSomethingNear(pixels))
             return;
         var position = pixels / new Vector2(App.Screen.Width, App.Screen.Height);
         if (isSecond)
@@ -75,8 +74,7 @@ public sealed class ScreenTouchObserver : Component
         {
             var (sin, cos) = MathF.SinCos(i * MathF.Tau / Directions);
             var point = pixels + new Vector2(cos, sin) * (ring * FingerRadius / 2 * App.Screen.Height / InterfaceHeight);
-            // Whoever taps beside a button to leave a field doesn't mean that.
-            if (!_tapGesture.HasEndedTyping && ClicksControlAt(point))
+            if (ClicksControlAt(point))
                 return true;
             _avatarGesture.NearScreenTapEvent.OnNext(point);
             if (IsCancelled)

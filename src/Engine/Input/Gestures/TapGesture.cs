@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A short touch that hardly moves.</summary>
+/// <summary>A short touch that hardly moves. One that ends the typing in a field only does that.</summary>
 public sealed class TapGesture : Gesture
 {
     private const float MaxSeconds = 0.5f;
@@ -10,14 +10,7 @@ public sealed class TapGesture : Gesture
 
     public Observable<Vector2> Tapped => _tapped;
 
-    /// <summary>Whether the last tap has also ended the typing in a field.</summary>
-    public bool HasEndedTyping { get; private set; }
-
-    private protected override void OnBegin(in Touch touch)
-    {
-        _possible = true;
-        HasEndedTyping = App.Ui.HasPressEndedTyping;
-    }
+    private protected override void OnBegin(in Touch touch) => _possible = !App.Ui.HasPressEndedTyping;
 
     private protected override void OnFollow(in Touch touch, Vector2 movement, float seconds)
     {

@@ -237,7 +237,10 @@ public sealed class RoomClearView(
     /// <summary>Gifts come to the owner, but whoever sits alone may only see themselves.</summary>
     private void ShowWithOwner(SceneObject room, WorldAvatar? other)
     {
-        if (other is not null && finder.Star is { } owner && finder.FindTogether([other, owner]) is { } view)
+        if (other is null || finder.Star is not { } owner)
+            return;
+        WorldAvatar[] both = [other, owner];
+        if (finder.FindTogether(both) is { } view && finder.Shows(view, both))
             MoveSmoothly(room, cameras.Parameter, view);
     }
 

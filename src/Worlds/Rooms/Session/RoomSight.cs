@@ -219,6 +219,13 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
         Vector2 Slope(Vector2 part) => (part * 2 - Vector2.One) * half;
     }
 
+    /// <summary>Whether this face will be in the free part of the picture.</summary>
+    public bool HasInPicture(Vector3 face, WorldCameraParameter view, Vector3 pivot)
+    {
+        var outward = WorldCameraManager.OutwardAt(view.Angle);
+        return IsInFreePart(face - EyeOf(view, pivot, outward), -outward);
+    }
+
     /// <summary>Where the camera will be: a wall may keep it nearer than the view says.</summary>
     private Vector3 EyeOf(WorldCameraParameter view, Vector3 pivot, Vector3 outward)
     {

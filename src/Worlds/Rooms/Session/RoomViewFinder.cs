@@ -85,6 +85,13 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         return ViewOf(people, present, PivotOf(present), cameras.RisenParameter.Angle) with { Angle = present.Angle };
     }
 
+    /// <summary>Whether all these faces would be in this picture. A wall may keep the camera so near that it shows one's back and misses the other.</summary>
+    public bool Shows(WorldCameraParameter view, IReadOnlyList<WorldAvatar> together)
+    {
+        var risen = view with { Angle = cameras.RisenParameter.Angle };
+        return together.All(person => sight.HasInPicture(RoomSight.FaceOf(person), risen, PivotOf(view)));
+    }
+
     /// <summary>Whether this person is not to be looked at from where rooms are usually seen.</summary>
     public bool IsSeenFromOtherSide(WorldAvatar? star) => star is not null && FrontOf(star) != RoomSight.UsualFront;
 

@@ -3,6 +3,9 @@ namespace Tesmira.Worlds;
 /// <summary>Runs a chain of actions when the user taps one of the colliders below it.</summary>
 public sealed class RoomFurnitureTapDispatcher : WorldActionDispatcher
 {
+    /// <summary>Nearer to the camera, the collider around a thin lamp would take taps far beside it. Farther away, it makes the lamp easier to hit.</summary>
+    private const float NearDistance = 2;
+
     [Authored]
     private readonly WorldAction _action;
 
@@ -13,11 +16,21 @@ public sealed class RoomFurnitureTapDispatcher : WorldActionDispatcher
         foreach (var hit in hits.AsSpan(0, App.Physics.CastAll(ray, hits, layerSet: RoomSettings.FurnitureLayers)))
         {
             var thing = hit.Collider.Owner;
+            if (hit.Distance < NearDistance && !Meets(ray, thing))
+                continue;
             // The first part is its own. Those of what stands on it come later.
             if (thing.GetBelow<Renderer>() is not { } part || !ClearView.HasFaded(part))
                 return thing.GetAbove<RoomFurnitureTapDispatcher>();
         }
         return null;
+    }
+
+    private static bool Meets(Ray ray, SceneObject thing)
+    {
+        var met = new List<MeshRenderer>();
+        var end = ray.Origin + 2 * NearDistance * ray.Direction;
+        App.Graphics.FindBetween(ray.Origin, [end], minHidden: 1, RoomSettings.FurnitureLayers, float.PositiveInfinity, met);
+        return met.Any(part => part.Owner.IsBelow(thing));
     }
 
     public void Tap() => Dispatch(_action);

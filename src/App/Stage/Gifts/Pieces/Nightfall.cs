@@ -2,15 +2,19 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// Night falls for a firework show. On a stage, a veil behind the people hides the background. In a room or a world, walls and ground would cut the veil:
-/// there the light goes, the veil hangs before the sky, and the shells' glow before the camera.
+/// there the light goes, the veil hangs before the sky, and the shells' glow before the camera. Several shows at once share one night. It is never dark
+/// in a game on the stage, nor where gifts aren't shown, as in the closet.
 /// </summary>
-public sealed class Nightfall : Component
+public sealed class Nightfall : GiftBehaviour
 {
     /// <summary>In metres from the camera: behind all that stands in a world.</summary>
     private const float SkyDistance = 250;
 
     /// <summary>In metres from the camera: before the ground at its feet.</summary>
     private const float GlowDistance = 0.4f;
+
+    /// <summary>To each shell of the first show, by each later one.</summary>
+    private const int MaxAddedSparks = 80;
 
     /// <summary>What is left of the light behind an opaque veil. Faces are still seen.</summary>
     private static readonly Color Night = new(0.5f, 0.5f, 0.7f);
@@ -29,6 +33,9 @@ public sealed class Nightfall : Component
     [Inject]
     private readonly MainCameraService _mainCameraService;
 
+    [Inject]
+    private readonly LiveService _liveService;
+
     private bool _isDark;
 
     /// <summary>After the gift has taken its place in the picture.</summary>
@@ -37,14 +44,32 @@ public sealed class Nightfall : Component
     private static bool HasSurroundings =>
         App.Scene.GetAll<AvatarModerator>().Any(static avatar => avatar.AvatarType == AvatarType.Other && avatar.Loader.IsVisible);
 
+    private bool IsFirst => App.Scene.Get<Nightfall>() == this;
+
+    /// <summary>Later shows only add some sparks to each shell: several whole ones would be too loud, and too bright to see faces.</summary>
+    protected override void OnStart()
+    {
+        if (IsFirst)
+            return;
+        _glow.Owner.Active = false;
+        foreach (var sparks in Owner.GetAllBelow<ParticleSystem>())
+            sparks.MaxParticles = MaxAddedSparks;
+        Owner.Require<AudioSource>().Enabled = false;
+    }
+
     protected override void OnLate()
     {
-        if (!HasSurroundings || _mainCameraService.GetMainCamera() is not { } camera)
+        var hasSurroundings = HasSurroundings;
+        // The game's own fireworks, which are no gift, keep their night.
+        if (Gift != null && !hasSurroundings && _liveService.PlayingLiveGameId > 0)
+            _veil.Owner.Active = false;
+        if (!hasSurroundings || !_veil.Running || !_mainCameraService.ShowsGifts || _mainCameraService.GetMainCamera() is not { } camera)
         {
             Lighten();
             return;
         }
-        Dim(_veil.Effect.ColorOverLife.At(_veil.Time / _veil.Effect.Life.X).A);
+        if (IsFirst)
+            Dim(_veil.Effect.ColorOverLife.At(_veil.Time / _veil.Effect.Life.X).A);
 
         var center = camera.PixelSize / 2;
         var distance = camera.ToScreen(Owner.Position).Z;

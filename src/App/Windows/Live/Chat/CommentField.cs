@@ -26,17 +26,16 @@ public sealed class CommentField : Component
     private readonly SceneObject _writingPlate;
 
     private readonly Subject<string> _onCommentSendButtonTapped = new();
-    private bool _hasJustSent;
 
     /// <summary>The keys that are down of those that both steer and write, and since when. Whoever writes "was" may press each before the last is up.</summary>
     private (bool W, bool A, bool S, bool D) _held;
     private double _heldSince;
 
     /// <summary>Not between two comments: the field is open then, but the user looks at the live again, or is about to walk.</summary>
-    public bool IsWriting => !_hasJustSent && HasFocus;
+    public bool IsWriting => !_commentInputField.AwaitsNextLine && HasFocus;
 
     /// <summary>Whether the field is only open in case that another comment follows.</summary>
-    public bool IsBetweenComments => _hasJustSent && HasFocus;
+    public bool IsBetweenComments => _commentInputField.AwaitsNextLine && HasFocus;
 
     private bool HasFocus => App.Ui.Focus != null && App.Ui.Focus.IsBelow(Owner);
 
@@ -62,7 +61,7 @@ public sealed class CommentField : Component
         if (_commentInputField.Text != "")
             return;
         // Or the next step of whoever walks would replace it.
-        if (_hasJustSent && IsWalking)
+        if (_commentInputField.AwaitsNextLine && IsWalking)
             App.Ui.Focus = null;
         _commentInputField.Text = comment;
         _commentInputField.Anchor = 0;
@@ -99,13 +98,13 @@ public sealed class CommentField : Component
                 _commentInputField.Ended.AsUnitObservable(),
                 _commentInputField.Owner.Watch(PointerAction.Press).AsUnitObservable()
             )
-            .Subscribe(_ => _hasJustSent = false)
+            .Subscribe(_ => _commentInputField.AwaitsNextLine = false)
             .AddTo(this);
         _sendComment.Clicked.Subscribe(_ => Send()).AddTo(this);
         // Whoever has walked a step in between finds what they had begun, and adds to it.
         BackKeyHelper.FreeReturns.Where(_ => _commentInputField.Owner.IsInReach()).Subscribe(_ => _commentInputField.GoOn()).AddTo(this);
         // Nobody begins a comment with a space. Without the focus, the same press makes the avatar jump.
-        App.Input.Keys.Where(press => press.Key == Key.Space && _hasJustSent && !_commentInputField.HasDraft && IsWalking)
+        App.Input.Keys.Where(press => press.Key == Key.Space && _commentInputField.AwaitsNextLine && !_commentInputField.HasDraft && IsWalking)
             .Subscribe(static _ => App.Ui.Focus = null)
             .AddTo(this);
         App.Frame.Watch(() => HoldsWords).Subscribe(_ => Arrange()).AddTo(this);
@@ -116,7 +115,7 @@ public sealed class CommentField : Component
         if (_held != SteeringKeys)
             _heldSince = App.Time.UnscaledNow;
         _held = SteeringKeys;
-        if (!_hasJustSent || !_commentInputField.HasDraft || !IsSteering || App.Time.UnscaledNow - _heldSince < SecondsToWalk)
+        if (!_commentInputField.AwaitsNextLine || !_commentInputField.HasDraft || !IsSteering || App.Time.UnscaledNow - _heldSince < SecondsToWalk)
             return;
         // In this order, since what an input method composes becomes text when the field is left.
         App.Ui.Focus = null;
@@ -141,7 +140,7 @@ public sealed class CommentField : Component
             _commentInputField.AutoFocus();
         else
             App.Ui.Focus = _commentInputField.Owner;
-        _hasJustSent = true;
+        _commentInputField.AwaitsNextLine = true;
         _onCommentSendButtonTapped.OnNext(comment);
     }
 }
