@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>The plate that slides up over a window and shows one of its menus at a time. A short menu leaves more of the stage free.</summary>
-public sealed class LiveSettingsMenuPlateView : Component, IArrowList
+public sealed class LiveSettingsMenuPlateView : Component
 {
     private const float OpenTargetPositionY = 406;
     private const float HeaderAndFooterHeight = 74;
@@ -45,8 +45,6 @@ public sealed class LiveSettingsMenuPlateView : Component, IArrowList
 
     /// <summary>True from the start of the opening animation until the start of the closing one.</summary>
     public bool IsOpen { get; private set; }
-
-    public SceneObject? ArrowList => IsOpen ? _content : null;
 
     /// <summary>The back key counts as the back button while that shows, else as the close button.</summary>
     public Observable<Unit> OnClickClose =>
