@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Dims what a sheet of the host covers: the whole front page, but not the scene beside it in a wide window.</summary>
+/// <summary>Dims what a sheet of the host covers: a whole page, but not the scene beside it in a wide window.</summary>
 [Needs(typeof(Image))]
 internal sealed class SheetVeil : Component
 {
@@ -26,7 +26,7 @@ internal sealed class SheetVeil : Component
     {
         var alpha =
             !_dims ? 0
-            : _coversPanel || !HostApp.IsViewOpen ? 1
+            : _coversPanel || SheetPlace.IsOverPage ? 1
             : Math.Clamp((WidthFree - Owner.Rect.Area.Width) / (WidthFree - WidthCovered), 0, 1);
         Owner.Require<Image>().Alpha = alpha;
         // What isn't dimmed gets the press.

@@ -75,7 +75,7 @@ internal sealed class FormAnswers(Database database, FormCatalogue catalogue, Fo
             Api.FormSectionType.ImageUpload => answer.ImageUrl == "" ? !section.IsRequired : pictures.Has(user, section.Id, answer.ImageUrl),
             Api.FormSectionType.AvatarUpload => answer.Avatar != null && pictures.Has(user, section.Id, answer.ImageUrl),
             Api.FormSectionType.PostCode => FormCatalogue.NormalPostCode(answer.Text) != null,
-            _ => !section.IsRequired || answer.Text != "",
+            _ => !section.IsRequired || !string.IsNullOrWhiteSpace(answer.Text),
         };
 
     private DateTimeOffset ReadCalendarStart() =>

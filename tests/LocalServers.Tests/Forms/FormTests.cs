@@ -37,6 +37,7 @@ public class FormTests
 
         Assert.Null(await UploadAsync(ann, "no picture"u8.ToArray()));
         Assert.False(await SubmitAsync(ann, image), "a required section is missing");
+        Assert.False(await SubmitAsync(ann, new(words) { Text = " " }, image), "a required answer is blank");
         Assert.False(await SubmitAsync(eve, words, image), "the picture is another's");
         Assert.True(await SubmitAsync(ann, words, image));
 

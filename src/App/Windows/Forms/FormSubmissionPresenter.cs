@@ -99,7 +99,7 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
     {
         if (!CheckAnswers())
         {
-            _view.ScrollTo(_sections.First(static section => !section.GetSectionStatus().IsSubmittable()).Owner);
+            _view.ScrollTo(_sections.First(static section => !IsReady(section)).Owner);
             return;
         }
         // There is no response if an upload has failed, which its section has shown itself.
@@ -122,9 +122,11 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
             );
     }
 
+    private static bool IsReady(FormSectionBasePresenter section) => section.GetSectionStatus().IsSubmittable() && !section.IsUnseen;
+
     private bool CheckAnswers()
     {
-        var isSubmittable = Statuses.All(status => status.IsSubmittable());
+        var isSubmittable = _sections.TrueForAll(IsReady);
         _sections.ForEach(section => section.UpdateAlertMessage());
         _view.ShowAlertMessage(!isSubmittable);
         return isSubmittable;

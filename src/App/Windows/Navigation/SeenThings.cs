@@ -39,12 +39,13 @@ public static class SeenThings
     public static bool MakeRoom(SceneObject message, Vector2 usual) => MakeRoom(message, usual, FindAround(message));
 
     /// <summary>The same for a message that may lie over everything else.</summary>
-    /// <param name="distance">From the window's edges, and from the things if there is room.</param>
+    /// <param name="distance">From the things if there is room, and from the window's edges if that is more than the usual margin.</param>
     /// <inheritdoc cref="MakeRoom(SceneObject, Vector2)"/>
     public static bool MakeRoom(SceneObject message, Vector2 usual, IReadOnlyCollection<SeenThing> things, float distance = Margin)
     {
-        var window = new Rect(0, 0, App.Screen.Width, App.Screen.Height);
         var pixelsPerUnit = PixelsPerUnitAround(message);
+        var edge = Math.Max(0, Margin - distance) * pixelsPerUnit;
+        var window = new Rect(edge, edge, App.Screen.Width - 2 * edge, App.Screen.Height - 2 * edge);
         var margin = new Vector2(distance * pixelsPerUnit);
         var area = AreaAt(message, usual);
         var room = new Rect(area.X - margin.X, area.Y - margin.Y, area.Width + 2 * margin.X, area.Height + 2 * margin.Y);

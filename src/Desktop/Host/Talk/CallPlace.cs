@@ -12,6 +12,12 @@ internal sealed class CallPlace : Component
     /// <summary>The weight of faces and questions. However many buttons another place covers, they don't outweigh one.</summary>
     private const float Kept = 100;
 
+    /// <summary>To buttons and texts. A wider gap to a text above would put it onto the button below.</summary>
+    private const float Gap = 3;
+
+    /// <summary>To faces and questions.</summary>
+    private const float WideGap = 8;
+
     /// <summary>What has opened is at rest if it was there at two looks.</summary>
     private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.4);
 
@@ -36,7 +42,7 @@ internal sealed class CallPlace : Component
         var usual = new Vector2(StageArea.FindMiddleFor(Owner), -UpperRowHeight);
         Owner.Rect.Position = usual;
         if (CoverOf(SeenThings.FindFacesAndQuestions(Owner)) > 0)
-            SeenThings.MakeRoom(Owner, usual, FindAll());
+            SeenThings.MakeRoom(Owner, usual, FindAll(), Gap);
     }
 
     protected override void OnStart() => Observable.Interval(LookInterval).Where(_ => Owner.ActiveInScene).Subscribe(_ => GiveWay()).AddTo(this);
@@ -75,9 +81,15 @@ internal sealed class CallPlace : Component
     /// <summary>Hair counts no more than a body.</summary>
     private SeenThing[] FindAll() =>
         [
-            .. SeenThings.FindFacesAndQuestions(Owner).Select(static thing => thing with { Weight = Kept }),
+            .. SeenThings.FindFacesAndQuestions(Owner).Select(thing => new SeenThing(Widen(thing.Area), Kept)),
             .. SeenThings.FindAround(Owner).Where(static thing => thing.Weight < SeenThings.Face),
         ];
+
+    private Rect Widen(in Rect area)
+    {
+        var more = (WideGap - Gap) * Owner.Rect.OnScreen().Width / Owner.Rect.Area.Width;
+        return new Rect(area.X - more, area.Y - more, area.Width + 2 * more, area.Height + 2 * more);
+    }
 
     private static (WindowType? Window, BackKeyTarget? Opened) FindOpen() => (App.Scene.Get<Router>()?.Top, BackKeyHelper.LatestOpened);
 }

@@ -15,6 +15,13 @@ internal sealed class IncomingCall : HostScreen
     /// <summary>How long a call rings.</summary>
     public const float MaxSeconds = MaxRings * SecondsBetweenRings;
 
+    /// <summary>What the card holds beside the name: the face, the buttons and the margins.</summary>
+    private const float WidthBesideName = 148;
+    private const float MinNameWidth = 90;
+
+    /// <summary>Then the card is as wide as the narrowest window allows.</summary>
+    private const float MaxNameWidth = 190;
+
     [Authored]
     private readonly HostPicture _callerFace;
 
@@ -163,6 +170,8 @@ internal sealed class IncomingCall : HostScreen
         _ringing = call;
         _callerFace.Show(call.IconUrl);
         _callerName.Text = call.Names;
+        var nameWidth = Math.Clamp(MathF.Ceiling(_callerName.LayoutOf(call.Names).Size.X), MinNameWidth, MaxNameWidth);
+        Owner.Rect.SizeDelta = Owner.Rect.SizeDelta with { X = WidthBesideName + nameWidth };
         Show();
         Owner.Require<CallPlace>().Choose();
         // Whoever taps on plays beside it, such as to hook a fish.

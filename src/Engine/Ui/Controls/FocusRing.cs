@@ -18,7 +18,8 @@ internal static class FocusRing
         ring.Rect.AnchorMin = Vector2.Zero;
         ring.Rect.AnchorMax = Vector2.One;
         var gap = HasSpace(element) ? Gap : 0;
-        ring.Rect.SizeDelta = new Vector2(2 * gap);
+        var overhang = element.Get<HitArea>() is { } row ? row.Overhang : 0;
+        ring.Rect.SizeDelta = 2 * new Vector2(gap + overhang, gap);
         var outline = ring.Add<Image>();
         outline.HitTarget = false;
         outline.Color = default;

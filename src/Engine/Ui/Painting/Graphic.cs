@@ -99,10 +99,15 @@ public sealed class HitArea : Graphic
     private static readonly Color HighlightColor = new(0.5f, 0.55f, 0.64f, 0.16f);
     private static readonly Vector4 Radius = new(14);
 
+    /// <summary>How far the highlight and the focus ring reach beyond both sides, for a row whose texts begin at its edge.</summary>
+    [Authored]
+    public float Overhang { get; private set; }
+
     internal override bool IsVisible => IsHighlighted && base.IsVisible;
 
-    protected override void Paint(SKCanvas canvas, Vector2 size) =>
-        AppHost.Current.Shapes.Fill(canvas, SKRect.Create(size.X, size.Y), Radius, HighlightColor);
+    internal override SKRect PaintBounds(Vector2 size) => SKRect.Create(-Overhang, 0, size.X + 2 * Overhang, size.Y);
+
+    protected override void Paint(SKCanvas canvas, Vector2 size) => AppHost.Current.Shapes.Fill(canvas, PaintBounds(size), Radius, HighlightColor);
 }
 
 /// <summary>A component that may refuse a touch on its object, as if the object were not there.</summary>

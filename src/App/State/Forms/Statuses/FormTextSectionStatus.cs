@@ -17,7 +17,7 @@ public class FormTextSectionStatus : FormSectionStatusBase
 
     public override bool IsDirty() => _text.Value != (SubmittedSection?.Text ?? "");
 
-    public override bool IsSubmittable() => !FormSection.Required || _text.Value != "";
+    public override bool IsSubmittable() => !FormSection.Required || !string.IsNullOrWhiteSpace(_text.Value);
 
     public override FormSectionBackup Backup() => base.Backup() with { Text = _text.Value };
 

@@ -24,6 +24,9 @@ public abstract class FormSectionBasePresenter : Component
     [Inject]
     protected ErrorHandler ErrorHandler { get; private set; }
 
+    /// <summary>Whether the section has just filled itself in, so that the user may not have seen yet what they would send.</summary>
+    public virtual bool IsUnseen => false;
+
     public abstract FormSectionStatusBase GetSectionStatus();
 
     /// <summary>Shows the section with the answer that was kept during a visit to the closet, else with the one submitted before.</summary>

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>A list of rows, one of which is ticked.</summary>
-public sealed class LiveSettingsChoices : Component
+public sealed class LiveSettingsChoices : Component, IArrowList
 {
     [Authored]
     private readonly Button _cell;
@@ -10,6 +10,8 @@ public sealed class LiveSettingsChoices : Component
 
     /// <summary>Emits after each choice of the user.</summary>
     public Observable<Unit> Chosen => _chosen;
+
+    SceneObject? IArrowList.ArrowList => Owner;
 
     /// <param name="choices">The name becomes that of the row's object.</param>
     /// <param name="chosen">If it isn't among the choices, no row is ticked.</param>
