@@ -178,8 +178,8 @@ internal static class WindowPieces
     private static async Task Shop(Bench bench)
     {
         await bench.DoAsync("servers coins 3000", "tap ButtonGacha", "scroll-to Shop-2", "tap Sample20101");
-        // Return opens the cart. Neither it nor Escape buys anything.
-        bench.Step("wears AB0003", "text ShopPurchaseButton Buy 1", "key Enter", "see CheckoutButton");
+        // Neither return nor Escape buys anything.
+        bench.Step("wears AB0003", "text ShopPurchaseButton Buy 1", "tap ShopPurchaseButton", "see CheckoutButton");
         bench.Step("key Enter", "see CheckoutButton", "key Escape");
         bench.Step("gone CheckoutButton", "text CoinText 3,000", "key Escape", "see-within Shop-2 30");
     }
