@@ -73,6 +73,31 @@ public sealed class WhiteBoardPlaceTests
     }
 
     [Fact]
+    public void A_restored_board_is_docked_if_it_was()
+    {
+        using var view = TestView.SignIn();
+        var board = OpenBoard<LiveWhiteBoardView>(view, "WhiteBoard");
+        board.ToggleWhiteBoard();
+        Write(board, Text);
+        var docked = board.Message.Pos;
+
+        Restore(docked with { X = MathF.Truncate(docked.X), Y = MathF.Truncate(docked.Y) });
+        Assert.True(board.IsDocked);
+        Assert.Equal(docked, board.Message.Pos);
+
+        var dragged = docked - new Vector2(0, 300);
+        Restore(dragged);
+        Assert.False(board.IsDocked);
+        Assert.Equal(dragged, board.Message.Pos);
+
+        void Restore(Vector2 position)
+        {
+            board.SetMessageSender(new LiveWhiteBoardMessage(position, Text));
+            view.App.Frames();
+        }
+    }
+
+    [Fact]
     public void Viewers_see_it_docked_once_it_would_hide_a_face_until_its_owner_moves_it()
     {
         using var view = TestView.SignIn();

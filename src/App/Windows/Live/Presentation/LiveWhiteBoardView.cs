@@ -12,6 +12,9 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     /// <summary>The usual height of faces, as a part of the window's.</summary>
     private const float HeightOfFaces = 0.65f;
 
+    /// <summary>Positions are stored without their fractions.</summary>
+    private const float MaxRounding = 1.5f;
+
     [Authored]
     private readonly TextGraphic _placeholder;
 
@@ -24,10 +27,10 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     /// <summary>How far it has slipped off a button that another size of the window has brought there.</summary>
     private Vector2 _aside;
 
-    public LiveWhiteBoardView() => IsDocked = true;
-
     /// <summary>Where the board was when the program last ran, until the new window has a size.</summary>
     private Vector2? _restored;
+
+    public LiveWhiteBoardView() => IsDocked = true;
 
     [Authored]
     public Button CloseButton { get; private set; }
@@ -100,9 +103,14 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     {
         _restored = position;
         await App.Frame.Until(() => Owner.Parent!.Rect.Area.Width > 0, Lifetime);
-        IsDocked = false;
+        Dock();
         Resize();
-        PutAt(position);
+        if (Vector2.Distance(Owner.Rect.Position, position) > MaxRounding)
+        {
+            IsDocked = false;
+            Arrange();
+            PutAt(position);
+        }
         _restored = null;
     }
 

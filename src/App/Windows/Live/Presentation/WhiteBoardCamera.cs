@@ -35,6 +35,8 @@ public sealed class WhiteBoardCamera : Component
         {
             Release();
             _camera = App.Scene.MainCamera;
+            _seen = default;
+            _goal = 0;
         }
         if (_camera == null)
             return;
