@@ -16,6 +16,7 @@ public sealed class GiftManagerTests
     private const int Question = 20;
     private const int Crown = 42;
     private const int Wreath = 250;
+    private const int FireworkShow = 764;
 
     private TestView _view = null!;
     private GiftManager _manager = null!;
@@ -929,6 +930,19 @@ public sealed class GiftManagerTests
 
         _manager.ChooseWearer(_manager.EquipGiftList.First(static gift => gift is { Gift.Id: Wreath, UserId: "ann" }), "ben");
         Assert.Equal([(Crown, "ann"), (Wreath, "eve")], _manager.EquipGiftList.Select(static gift => (gift.Gift.Id, gift.UserId)).Order());
+    }
+
+    [Fact]
+    public void A_firework_show_is_heard_once_the_one_before_it_is_over()
+    {
+        using var view = Start();
+        Show(FireworkShow);
+        _view.App.Seconds(10);
+        var second = Show(FireworkShow).Owner.Require<AudioSource>();
+        _view.App.Seconds(1);
+        Assert.Equal(0, second.Volume);
+        _view.App.Seconds(11);
+        Assert.Equal(1, second.Volume);
     }
 
     private TestView Start()

@@ -37,6 +37,7 @@ public sealed class Nightfall : GiftBehaviour
     private readonly LiveService _liveService;
 
     private bool _isDark;
+    private bool _isWhole = true;
 
     /// <summary>After the gift has taken its place in the picture.</summary>
     protected override int LateOrder => 51;
@@ -46,19 +47,11 @@ public sealed class Nightfall : GiftBehaviour
 
     private bool IsFirst => App.Scene.Get<Nightfall>() == this;
 
-    /// <summary>Later shows only add some sparks to each shell: several whole ones would be too loud, and too bright to see faces.</summary>
-    protected override void OnStart()
-    {
-        if (IsFirst)
-            return;
-        _glow.Owner.Active = false;
-        foreach (var sparks in Owner.GetAllBelow<ParticleSystem>())
-            sparks.MaxParticles = MaxAddedSparks;
-        Owner.Require<AudioSource>().Enabled = false;
-    }
+    protected override void OnStart() => Share();
 
     protected override void OnLate()
     {
+        Share();
         var hasSurroundings = HasSurroundings;
         // The game's own fireworks, which are no gift, keep their night.
         if (Gift != null && !hasSurroundings && _liveService.PlayingLiveGameId > 0)
@@ -79,6 +72,22 @@ public sealed class Nightfall : GiftBehaviour
     }
 
     protected override void OnDisable() => Lighten();
+
+    /// <summary>
+    /// Later shows only add some sparks to each shell: several whole ones would be too loud, and too bright to see faces. Once the first is over, the next
+    /// goes on as a whole one.
+    /// </summary>
+    private void Share()
+    {
+        if (_isWhole == IsFirst)
+            return;
+        _isWhole = !_isWhole;
+        foreach (var sparks in Owner.GetAllBelow<ParticleSystem>())
+            sparks.MaxParticles = _isWhole ? sparks.Effect.MaxParticles : MaxAddedSparks;
+        if (!_isWhole)
+            _glow.MaxParticles = 0;
+        Owner.Require<AudioSource>().Volume = _isWhole ? 1 : 0;
+    }
 
     /// <summary>On a stage the light stays as it is: a background may colour it.</summary>
     private void Lighten()
