@@ -3,9 +3,13 @@ namespace Engine;
 /// <summary>The line of sight through a point on the screen, in world space.</summary>
 internal readonly record struct ViewRay(Vector3 Origin, Vector3 Direction)
 {
-    /// <summary>Whether the element's plane lies ahead. In the world, it may also be behind the camera.</summary>
+    /// <summary>
+    /// Whether the element's plane lies ahead. In the world, it may also be behind the camera, or hidden by a scale of zero: then every point would be in it.
+    /// </summary>
     public bool Reaches(SceneObject element)
     {
+        if (element.WorldToLocal == default)
+            return false;
         var normal = element.Forward;
         return Vector3.Dot(normal, element.Position - Origin) * Vector3.Dot(normal, Direction) >= 0;
     }

@@ -78,7 +78,14 @@ public class CanvasTouchTests
         var behind = camera.ToScreen(Vector3.Transform(new(25, 25, 0), button.LocalToWorld));
         app.Tap(new Vector2(behind.X, behind.Y));
         Assert.Equal(1, clicks());
-        camera.Owner.Angles = new(0, 0, 0);
+
+        // Nor does a sign that is hidden by its scale take the touches of the whole picture.
+        camera.Owner.Angles = Vector3.Zero;
+        sign.Owner.LocalScale = Vector3.Zero;
+        var hits = new List<SceneObject>();
+        App.Ui.Hit(new(middle.X, middle.Y), hits);
+        Assert.Empty(hits);
+        sign.Owner.LocalScale = new(0.02f);
 
         camera.Enabled = false;
         app.Tap(new Vector2(middle.X, middle.Y));
