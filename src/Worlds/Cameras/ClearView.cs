@@ -126,6 +126,9 @@ public sealed class ClearView
     /// <summary>Whether the user sees through it now.</summary>
     public static bool HasFaded(Renderer part) => part.Overrides != null && part.Overrides.GetFloat(DitherLevel) > FadedLevel / 2;
 
+    /// <summary>The light around a lamp hides nothing. Or a lamp near the camera would vanish when somebody switches it on.</summary>
+    public static bool IsLight(Renderer part) => part.SharedMaterials is [{ Shader.Name: "Room/Glow" }];
+
     /// <summary>The feet of who sits are before the seat, and not below the head.</summary>
     public static Vector3 FeetBelowHead(WorldPlayer player) =>
         player.RidableItem != null && !player.RidableItem.IsStoodOn
@@ -383,9 +386,6 @@ public sealed class ClearView
         thing.GetAbove<WorldMovementSync>() is null && thing.GetAllBelow<MeshRenderer>().Any(static part => part.Bounds.Size.Y > MinObstacleHeight);
 
     private static bool IsHeld(Renderer part) => part.Owner.GetAbove<RoomGimmickFurnitureAvatarAnimation>() is { Mode: not 0 };
-
-    /// <summary>The light around a lamp hides nothing. Or a lamp near the camera would vanish when somebody switches it on.</summary>
-    private static bool IsLight(Renderer part) => part.SharedMaterials is [{ Shader.Name: "Room/Glow" }];
 
     /// <summary>A piece of furniture, a thing that says so, or else a part of a model.</summary>
     private static SceneObject WholeOf(Renderer part)

@@ -109,6 +109,7 @@ public sealed class RoomClearView(
             .Where(rest => rest.Current.Place != rest.Previous.Place && rest.Current.View == rest.Previous.View)
             .Subscribe(_ => ImproveView(room, Chosen ?? finder.Star))
             .RegisterTo(cancel);
+        // Gifts come to the owner.
         var giftManager = gifts.GiftManager;
         if (giftManager != null)
             giftManager
@@ -234,7 +235,7 @@ public sealed class RoomClearView(
             ImproveView(room, Shown);
     }
 
-    /// <summary>Gifts come to the owner, but whoever sits alone may only see themselves.</summary>
+    /// <summary>Shows this person and the owner together, if one picture has room for both.</summary>
     private void ShowWithOwner(SceneObject room, WorldAvatar? other)
     {
         if (other is null || finder.Star is not { } owner)

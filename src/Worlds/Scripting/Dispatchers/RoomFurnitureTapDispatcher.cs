@@ -25,12 +25,13 @@ public sealed class RoomFurnitureTapDispatcher : WorldActionDispatcher
         return null;
     }
 
+    /// <summary>Whether the ray meets what one sees of the thing, and not only its light.</summary>
     private static bool Meets(Ray ray, SceneObject thing)
     {
         var met = new List<MeshRenderer>();
         var end = ray.Origin + 2 * NearDistance * ray.Direction;
         App.Graphics.FindBetween(ray.Origin, [end], minHidden: 1, RoomSettings.FurnitureLayers, float.PositiveInfinity, met);
-        return met.Any(part => part.Owner.IsBelow(thing));
+        return met.Any(part => part.Owner.IsBelow(thing) && !ClearView.IsLight(part));
     }
 
     public void Tap() => Dispatch(_action);

@@ -9,6 +9,11 @@ public sealed class FormPostCodeSectionPresenter : FormFreeTextSectionPresenter
     [Inject]
     private readonly FormSubmissionAddressProvider _addressProvider;
 
+    private int _lookUps;
+
+    /// <summary>What is about to be found may replace the address that the user would send.</summary>
+    public override bool IsUnseen => _lookUps > 0;
+
     protected override FormTextSectionStatus Status { get; } = new FormPostCodeSectionStatus();
 
     protected override Task BindAsync(FormSection section, CancellationToken cancellationToken)
@@ -25,7 +30,15 @@ public sealed class FormPostCodeSectionPresenter : FormFreeTextSectionPresenter
     private async ValueTask FetchAddressAsync(string postCode, CancellationToken cancel)
     {
         _addressProvider.SetAddress(null);
-        if (await _repository.FetchAddressAsync(postCode, cancel) is { Ok: true, Result: { IsValid: true } address })
-            _addressProvider.SetAddress(address.MergedAddress);
+        _lookUps++;
+        try
+        {
+            if (await _repository.FetchAddressAsync(postCode, cancel) is { Ok: true, Result: { IsValid: true } address })
+                _addressProvider.SetAddress(address.MergedAddress);
+        }
+        finally
+        {
+            _lookUps--;
+        }
     }
 }

@@ -24,7 +24,7 @@ public abstract class FormSectionBasePresenter : Component
     [Inject]
     protected ErrorHandler ErrorHandler { get; private set; }
 
-    /// <summary>Whether the section has just filled itself in, so that the user may not have seen yet what they would send.</summary>
+    /// <summary>Whether the form has just filled itself in, or is about to, so that the user may not have seen yet what they would send.</summary>
     public virtual bool IsUnseen => false;
 
     public abstract FormSectionStatusBase GetSectionStatus();
