@@ -758,7 +758,7 @@ public sealed class GiftManagerTests
         var heads = places.FindHeads();
         Assert.True(CanStay(place, 0.1f * Vector3.UnitX));
         Assert.True(CanStay(place, 0.8f * Vector3.UnitX));
-        Assert.False(CanStay(place, 2 * Vector3.UnitX)); // elsewhere
+        Assert.False(CanStay(place, 3 * Vector3.UnitX)); // elsewhere
         Assert.False(CanStay(place, (place - feet) with { Y = 0 })); // in it
         Assert.False(CanStay(feet + new Vector3(0.6f, 0.7f, 0.4f), 0.6f * Vector3.UnitX)); // right behind it
         camera.Position = feet + new Vector3(4, 1.2f, 0);

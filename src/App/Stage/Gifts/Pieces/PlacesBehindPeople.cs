@@ -70,6 +70,12 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     private const float Foreground = 3;
     private const float BeforePeople = 0.85f;
 
+    /// <summary>The same while nobody is in the picture.</summary>
+    private const float ForegroundAlone = 1.5f;
+
+    /// <summary>So far may the owner go without the stands. They don't run after every few steps.</summary>
+    private const float MaxDistanceOfOwner = 2.5f;
+
     private const uint Ground = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldStageLayer;
 
     /// <summary>Wider things are ground.</summary>
@@ -134,7 +140,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
         if (distance > Foreground)
             return false;
         var heads = people.All.Select(person => camera.ToScreen(HeadOf(person))).Where(camera.IsInPicture).ToList();
-        return heads.Count > 0 && heads.TrueForAll(head => distance < BeforePeople * head.Z);
+        return heads.Count == 0 ? distance < ForegroundAlone : heads.TrueForAll(head => distance < BeforePeople * head.Z);
     }
 
     /// <summary>Where the heads of all are, the owner's first.</summary>
@@ -150,7 +156,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     {
         if (cameras.GetMainCamera() is not { } camera || people.Owner is not { } owner)
             return true;
-        return Vector3.Distance(HeadOf(owner), ownerWas) < PeopleAroundOwner.MaxDistance
+        return Vector3.Distance(HeadOf(owner), ownerWas) < MaxDistanceOfOwner
             && !people
                 .All.Where(person => headsWere.All(head => Vector3.Distance(head, HeadOf(person)) > MaxSway))
                 .Any(person => IsIn(person, MiddleOf(stand)) || Hides(stand, person, camera));
