@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// The whiteboard of a live's owner, who writes on it, drags it by its handle and closes it. It is docked until they put it elsewhere, and then nothing else
-/// moves it. They may put it over hair, hats and comments.
+/// The whiteboard of a live's owner, who writes on it, drags it by its handle and closes it. It is docked until they put it elsewhere. Then it stays there, and
+/// only slips aside while guests or another size of the window bring a face or a button there. It may lie over hair, hats and comments.
 /// </summary>
 public sealed class LiveWhiteBoardView : WhiteBoardView
 {
@@ -15,6 +15,9 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     /// <summary>Positions are stored without their fractions.</summary>
     private const float MaxRounding = 1.5f;
 
+    /// <summary>Within this time after somebody has come or gone, all on the stage stand still and the camera shows them.</summary>
+    private static readonly TimeSpan SettleTime = TimeSpan.FromSeconds(1.5);
+
     [Authored]
     private readonly TextGraphic _placeholder;
 
@@ -24,7 +27,7 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     /// <summary>1 if the board grows upwards from there, -1 if downwards.</summary>
     private float _growth;
 
-    /// <summary>How far it has slipped off a button that another size of the window has brought there.</summary>
+    /// <summary>How far it has slipped off what is at its place now.</summary>
     private Vector2 _aside;
 
     /// <summary>Where the board was when the program last ran, until the new window has a size.</summary>
@@ -80,6 +83,7 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
         base.OnStart();
         Owner.On(PointerAction.Drag).Subscribe(_ => PutAt(Owner.Rect.Position)).AddTo(this);
         Owner.On(PointerAction.EndDrag).Subscribe(_ => Drop()).AddTo(this);
+        App.Frame.Watch(CountPeopleOnStage).Skip(1).Debounce(SettleTime).Subscribe(_ => FollowWindow()).AddTo(this);
     }
 
     protected override Vector2 FindPlace() => _edge * Owner.Parent!.Rect.Area.Size - EdgeFromMiddle + _aside;
@@ -88,7 +92,7 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     {
         _aside = default;
         base.FollowWindow();
-        if (IsDocked || !FindButtons().Any(Covers))
+        if (IsDocked || !FindButtons().Concat(FacesOnScreen.FindBare()).Any(Covers))
             return;
         var before = Owner.Rect.Position;
         MakeRoom();
@@ -98,6 +102,8 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     /// <summary>Also banners of gifts, which would lie over its text.</summary>
     protected override IEnumerable<Rect> FindAtTop() =>
         FindButtons().Concat(App.Scene.GetAll<GiftHighlightUiToolKitLayerView>().Select(static banners => banners.UsualLaneOnScreen));
+
+    private static int CountPeopleOnStage() => FacesOnScreen.FindAvatars().Count(static avatar => avatar.AvatarType != AvatarType.Other);
 
     private async Task RestorePlaceAsync(Vector2 position)
     {

@@ -2,7 +2,7 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// The whiteboard in a viewer's window. It is where its owner has put it if that place is free here, too. Otherwise it docks, and stays docked until its
-/// owner moves it. Viewers see what they point at behind it.
+/// owner moves it. Viewers see what they point at behind it, and people in its place while a panel leaves no room for both.
 /// </summary>
 public sealed class ReceivedWhiteBoardView : WhiteBoardView
 {
@@ -13,11 +13,18 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
     private const float ChestStart = 0.5f;
     private const float ChestHeight = 0.25f;
 
+    /// <summary>A panel that hasn't moved for this long is open.</summary>
+    private static readonly TimeSpan SettleTime = TimeSpan.FromSeconds(0.3);
+
     private Vector2 _wantedPosition;
+    private bool _isHiddenForPanel;
 
     protected override float Margin => 4;
 
     protected override string ShownText => InputField.Text;
+
+    /// <summary>0 without a panel that covers the lower part of the window.</summary>
+    private static float TopOfPanel => StageArea.SidePanelLeft < App.Screen.Width ? 0 : StageArea.PanelTop;
 
     public void SetMessageReceiver(LiveWhiteBoardMessage message)
     {
@@ -46,8 +53,10 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
         // In front of the host's controls in the same layer.
         InputField.Owner.Require<Canvas>().Order = 1;
         var group = Owner.Require<CanvasGroup>();
-        App.Frame.Watch(() => Owner.Rect.OnScreen().Contains(App.Input.HoverPosition))
-            .Subscribe(isPointedAt => group.FadeTo(isPointedAt ? PointedAtAlpha : 1, FadeTime))
+        App.Frame.Watch(FindAlpha).Subscribe(alpha => group.FadeTo(alpha, FadeTime)).AddTo(this);
+        App.Frame.Watch(() => (IsDocked, TopOfPanel))
+            .Debounce(SettleTime)
+            .Subscribe(now => _isHiddenForPanel = now is { IsDocked: true, TopOfPanel: > 0 } && !HasRoomForFaces())
             .AddTo(this);
     }
 
@@ -66,6 +75,20 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
                 Height = ChestHeight * body.Height,
             },
         ];
+
+    private float FindAlpha()
+    {
+        if (_isHiddenForPanel)
+            return 0;
+        return Owner.Rect.OnScreen().Contains(App.Input.HoverPosition) ? PointedAtAlpha : 1;
+    }
+
+    /// <summary>Whether all faces fit between the panel and the board, wherever the camera shows them now.</summary>
+    private bool HasRoomForFaces()
+    {
+        Rect[] faces = [.. FacesOnScreen.FindInScene(withHats: true)];
+        return faces.Length == 0 || faces.Max(static face => face.Max.Y) - faces.Min(static face => face.Y) < Owner.Rect.OnScreen().Y - TopOfPanel;
+    }
 
     private IEnumerable<Rect> FindControls() =>
         [
