@@ -446,6 +446,23 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Theory]
+    [InlineData(0, true)]
+    [InlineData(1, false)] // through a gate, to an area far away
+    public void The_way_to_a_friend_who_walks_on_leads_to_where_they_stop(int friendsArea, bool isFollowed)
+    {
+        var player = _yard.PlayerAt(0);
+        var friend = _yard.PlayerAt(4);
+        var walk = new WorldTapWalk(player, new());
+        using var met = walk.OnMet.ToLiveList();
+        walk.GoTo(friend, _yard.Root);
+        friend.WarpComponentIndex = friendsArea;
+        using var walking = friend.Owner.Each(Stage.Fixed).Subscribe(_ => friend.Walk(friend.Owner.Position.Z > -4 ? new(0, -2) : Vector2.Zero));
+        var reached = WalkWhereLed(player, walk);
+        Assert.Equal(isFollowed, Vector3.Distance(friend.Owner.Position, reached) < 1.4f);
+        Assert.Equal([friend.Owner], met);
+    }
+
+    [Theory]
     [InlineData("Left", "Middle", 1.05f, true)] // on the face
     [InlineData("Left", "Middle", 0.5f, true)]
     [InlineData("Left", "Right", 1.05f, false)] // the seat between them is free

@@ -2,11 +2,14 @@ namespace Tesmira.Worlds;
 
 /// <summary>
 /// Waves and dances are for those who watch, so an avatar that stands turns for them: the owner, whose picture the viewers see, to the camera, and others
-/// to a friend nearby, or else to the camera.
+/// to a friend nearby, or else to the camera. In a room, everybody looks from the same side: there nobody turns their back to the camera for a friend.
 /// </summary>
 public sealed class WorldEmoteTurn(WorldCameraManager cameras, WorldAvatarManager avatars, AvatarEmoteControllerHolder emotes)
 {
     private const float MaxFriendDistance = 4;
+
+    /// <summary>In degrees. So far from the camera, it still shows the face.</summary>
+    private const float MaxTurnInRoom = 50;
 
     /// <summary>On the others' devices one stands up a little later, and sits too long to dance.</summary>
     private const float SecondsUntilSeen = 0.5f;
@@ -17,7 +20,7 @@ public sealed class WorldEmoteTurn(WorldCameraManager cameras, WorldAvatarManage
             return;
         emotes
             .Controller.OnExecuteEmote.Where(_ => avatar.StandsStill && cameras.Parameter.Mode == WorldCameraMode.Tps)
-            .Subscribe(_ => avatar.TurnTo(FindFriend(avatar) is { } friend ? avatar.YawTo(friend) : cameras.Parameter.Angle.Y + 180))
+            .Subscribe(_ => avatar.TurnTo(FindYaw(avatar)))
             .AddTo(avatar.Root);
         var ride = avatar.WorldPlayer.GetFeature<WorldAvatarRidableController>()!;
         // Every emote takes the place of a dance that still waits.
@@ -39,6 +42,15 @@ public sealed class WorldEmoteTurn(WorldCameraManager cameras, WorldAvatarManage
         // The user may have sat down again.
         if (emotes.Controller != null && !ride.IsPlayingRidableMotion)
             emotes.Controller.Play(emote);
+    }
+
+    private float FindYaw(SimpleWorldAvatarContext avatar)
+    {
+        var toCamera = cameras.Parameter.Angle.Y + 180;
+        if (FindFriend(avatar) is not { } friend)
+            return toCamera;
+        var toFriend = avatar.YawTo(friend);
+        return cameras.IsUseClampData ? toCamera + Math.Clamp(Rotations.Difference(toCamera, toFriend), -MaxTurnInRoom, MaxTurnInRoom) : toFriend;
     }
 
     private SceneObject? FindFriend(SimpleWorldAvatarContext avatar)

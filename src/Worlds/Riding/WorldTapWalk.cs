@@ -31,6 +31,9 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     private const float DetourAngle = 65;
     private const float DetourSeconds = 4;
 
+    /// <summary>A friend may walk on while the user is on the way to them.</summary>
+    private const float SecondsBetweenLooks = 1;
+
     private readonly RayHit[] _hits = new RayHit[16];
     private readonly WalkingRoute _route = new();
     private readonly Subject<SceneObject> _onMet = new();
@@ -54,6 +57,10 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
 
     /// <summary>The friend at the goal, if it is one.</summary>
     private WorldPlayer? _friend;
+
+    /// <summary>The same friend if they don't sit, and may walk on.</summary>
+    private WorldPlayer? _followed;
+    private double _nextLook;
     private Vector3 _goalPosition;
 
     /// <summary>On which the user sat when they tapped.</summary>
@@ -169,6 +176,8 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         }
         Begin(ground, friend.Owner.Position - TalkDistance * Vector3.Normalize(way));
         _friend = friend;
+        _followed = friend;
+        _nextLook = App.Time.Now + SecondsBetweenLooks;
     }
 
     /// <summary>A friend was quicker. Leads to a free seat beside them, or else to where one talks with them.</summary>
@@ -203,13 +212,16 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         }
         if (_seat != null && _seat.IsLocking.CurrentValue)
             LeadBeside(_seat);
+        FollowFriend(_goal);
+        if (_goal == null)
+            return Vector2.Zero;
         var goalPosition = Vector3.Transform(_place, _goal.LocalToWorld);
         var goalMove = goalPosition - _goalPosition;
         _goalPosition = goalPosition;
         var left = OffsetTo(goalPosition).Length();
         var isMeeting = goalMove != Vector3.Zero && left <= MeetingDistance;
-        // Whether the goal moves is known from the second frame on.
-        if (_corners == null && _nearest < float.MaxValue)
+        // Whether the goal moves is known from the second frame on. The way after a friend must not begin anew with a step towards what is between.
+        if (_corners == null && (_nearest < float.MaxValue || _followed != null))
         {
             _corners = [];
             if (!isMeeting && !_route.IsStraight(player.Owner.Position, goalPosition))
@@ -258,6 +270,20 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         _corners = null;
         _searches = 0;
         _friend = null;
+        _followed = null;
+    }
+
+    /// <summary>Leads on to where they are now, unless they have gone to another area.</summary>
+    private void FollowFriend(SceneObject ground)
+    {
+        if (_followed == null || _followed.WarpComponentIndex != player.WarpComponentIndex)
+            return;
+        // The way must not end where the friend has been.
+        if (App.Time.Now < _nextLook && OffsetTo(_goalPosition).Length() > Reach)
+            return;
+        _nextLook = App.Time.Now + SecondsBetweenLooks;
+        if (_followed.RidableItem != null || Vector3.Distance(_followed.Owner.Position, _goalPosition) > TalkDistance + ArrivalDistance)
+            GoTo(_followed, ground);
     }
 
     private void ApproachRider(WorldRidableItem taken)

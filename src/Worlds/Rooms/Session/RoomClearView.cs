@@ -296,6 +296,11 @@ public sealed class RoomClearView(
         {
             Y = Rotations.Difference(from.Angle.Y, goal.Angle.Y),
         };
+        if (!finder.IsWayFree(from, goal with { Angle = from.Angle + turn }))
+        {
+            cameras.SetTpsParameter(goal.Radius, goal.LookAtOffset, goal.Angle);
+            return;
+        }
         // By steps, so that a finger can turn the camera meanwhile.
         _movement = Tween
             .Value(

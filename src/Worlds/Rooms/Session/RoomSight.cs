@@ -63,6 +63,9 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     private const float Clearance = 0.6f;
     private const float BelowCamera = 0.4f;
 
+    /// <summary>Of the space before a moving camera in which nothing may be. It passes over the backs of chairs.</summary>
+    private const float PassingRadius = 0.4f;
+
     /// <summary>As deep as curtains and shelves on a side wall.</summary>
     private const float WallClearance = 0.4f;
 
@@ -224,6 +227,14 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     {
         var outward = WorldCameraManager.OutwardAt(view.Angle);
         return IsInFreePart(face - EyeOf(view, pivot, outward), -outward);
+    }
+
+    /// <summary>Whether the camera would be inside furniture, or have it so near before it that it fills much of the picture.</summary>
+    public bool IsRightBeforeFurniture(WorldCameraParameter view, Vector3 pivot)
+    {
+        var outward = WorldCameraManager.OutwardAt(view.Angle);
+        var before = EyeOf(view, pivot, outward) - outward * PassingRadius;
+        return App.Physics.Overlap(before, PassingRadius, _inTheWay, RoomSettings.FurnitureLayers) > 0;
     }
 
     /// <summary>Where the camera will be: a wall may keep it nearer than the view says.</summary>

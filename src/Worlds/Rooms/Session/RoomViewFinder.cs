@@ -31,6 +31,9 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         .. from tilt in (float[])[10, 18, 30] from turn in (float[])[0, -20, 20, -40, 40, -60, 60, -80, 80] select new Vector2(tilt, turn),
     ];
 
+    /// <summary>At which a moving camera's view is examined. Between two of them, it moves less than a plant is wide.</summary>
+    private static readonly float[] PartsOfWay = [.. Enumerable.Range(1, 15).Select(static step => step / 16f)];
+
     /// <summary>In a friend's profile the user's own avatar is hidden.</summary>
     public IEnumerable<WorldAvatar> People => avatars.EnumerateAvatars().Where(static avatar => avatar.AvatarModerator.Owner.ActiveInScene);
 
@@ -91,6 +94,20 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         var risen = view with { Angle = cameras.RisenParameter.Angle };
         return together.All(person => sight.HasInPicture(RoomSight.FaceOf(person), risen, PivotOf(view)));
     }
+
+    /// <summary>Whether a camera that moves evenly from one view to the other passes no furniture that would fill its picture.</summary>
+    public bool IsWayFree(WorldCameraParameter start, WorldCameraParameter goal) =>
+        !PartsOfWay.Any(part =>
+            sight.IsRightBeforeFurniture(
+                start with
+                {
+                    Radius = float.Lerp(start.Radius, goal.Radius, part),
+                    LookAtOffset = Vector3.Lerp(start.LookAtOffset, goal.LookAtOffset, part),
+                    Angle = Vector2.Lerp(start.Angle, goal.Angle, part),
+                },
+                PivotOf(start)
+            )
+        );
 
     /// <summary>Whether this person is not to be looked at from where rooms are usually seen.</summary>
     public bool IsSeenFromOtherSide(WorldAvatar? star) => star is not null && FrontOf(star) != RoomSight.UsualFront;
