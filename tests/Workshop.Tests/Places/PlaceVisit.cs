@@ -147,10 +147,10 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
                 await SightSteps.Wait(SecondsToOpen);
                 sight = await Sight.LookAsync(idle);
             }
-            // Some things take a moment until they open, such as a photo.
-            if (sights.Any(sight.HasSameControls))
+            // Some things take a moment until they open, such as a photo, and everything does in a game that is slowed down.
+            if (App.Time.Scale < 1 || sights.Any(sight.HasSameControls))
             {
-                await SightSteps.Wait(SecondsToOpen);
+                await WaitAsync(SecondsToOpen);
                 sight = await Sight.LookAsync(idle);
             }
             sights.Add(sight);
@@ -158,7 +158,7 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
                 continue;
             // The notice comes before what the button opens.
             await AppDriver.TapAsync(Ok);
-            await WaitToCloseAsync();
+            await WaitAsync(SecondsToClose);
             sights[^1] = await Sight.LookAsync(idle);
         }
         var inside = way.Length == 0 ? _start.Controls : [.. sights[^1].ControlsSince(sights[^2])];
@@ -213,23 +213,23 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
         for (var waited = 0f; waited < SecondsToAsk && !IsQuestionShown; waited += Interruption.IsWriting ? 0 : SecondsBetweenLooks)
             await SightSteps.Wait(SecondsBetweenLooks);
         var faults = IsQuestionShown ? (await Sight.LookAsync(idle)).FindFaults(before).ToArray() : [];
-        return await SeesAsync(idle, [before]) is null ? faults : [.. faults, "The request has changed more than itself"];
+        return await SeesAsync(idle, [before]) is { } now ? [.. faults, $"The request leaves {Difference(now, before)}"] : faults;
     }
 
-    /// <summary>In a game that is slowed down, dialogs fade slowly too.</summary>
-    private static Task WaitToCloseAsync() => SightSteps.Wait(SecondsToClose / App.Time.Scale);
+    /// <summary>In a game that is slowed down, windows open and fade slowly, too.</summary>
+    private static Task WaitAsync(float seconds) => SightSteps.Wait(seconds / App.Time.Scale);
 
     private async Task RefuseRequestAsync()
     {
         if (!_isAsked || !IsQuestionShown)
             return;
         // The back key would only put the question aside, and Zoe is to ask again.
-        await WaitToCloseAsync();
+        await WaitAsync(SecondsToClose);
         var question = App.Scene.Get<CollabRequestDialog>();
         if (question != null)
             question.Owner.Find("CancelButton")!.Require<Button>().Click();
         _isAsked = false;
-        await WaitToCloseAsync();
+        await WaitAsync(SecondsToClose);
     }
 
     /// <summary>Presses Escape, which must lead to one of the earlier sights.</summary>
@@ -246,8 +246,7 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
             return null;
         if (now.HasSameControls(sights[^1]))
             return now.IsSame(sights[^1]) ? "Escape does nothing" : null;
-        var before = sights[^2].ControlNames.ToArray();
-        return $"Escape leaves {List(now.ControlNames.Except(before))} without {List(before.Except(now.ControlNames))}";
+        return $"Escape leaves {Difference(now, sights[^2])}";
     }
 
     private async Task<bool> ReturnAsync(IdleDetector idle)
@@ -268,7 +267,7 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
         for (var look = 0; look < MaxLooks; look++)
         {
             if (look > 0)
-                await WaitToCloseAsync();
+                await WaitAsync(SecondsToClose);
             await RefuseRequestAsync();
             now = await Sight.LookAsync(idle);
             if (sights.Any(now.HasSameControls))
@@ -286,6 +285,9 @@ internal sealed class PlaceVisit(string place, string user, bool isWhole, Action
     }
 
     private static string NameOf(string[] way) => way.Length == 0 ? "nothing" : string.Join(" > ", way);
+
+    private static string Difference(Sight now, Sight before) =>
+        $"{List(now.ControlNames.Except(before.ControlNames))} without {List(before.ControlNames.Except(now.ControlNames))}";
 
     private static string List(IEnumerable<string> names) => names.Any() ? string.Join(", ", names) : "nothing";
 }
