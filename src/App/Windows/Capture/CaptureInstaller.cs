@@ -55,7 +55,7 @@ public static class CaptureInstaller
                     new("AvatarCamera")
                     {
                         Open = static (router, window) => router.ResetToAfterAvatar(window),
-                        Tile = new("Icons/camera_2_fill", Label.HomeCamera, Order: 40),
+                        Tile = new("Icons/camera_2_fill", Label.HomeAvatarPhoto, Order: 40),
                     },
                 ],
             }

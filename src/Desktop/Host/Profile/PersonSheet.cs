@@ -63,6 +63,18 @@ internal abstract class PersonSheet : RowSheet
         }
     }
 
+    /// <summary>A tap on the picture or the name opens the profile.</summary>
+    protected SceneObject AddPerson(string pumloId, string name, string iconUrl, string note = "")
+    {
+        var row = AddRow(name, note, iconUrl);
+        row.Find("Arrow")!.Active = true;
+        var button = row.Find("WhoButton")!;
+        button.Name = $"Profile-{name}";
+        button.Active = true;
+        button.Require<Button>().Clicked.Where(_ => IsShown).Subscribe(_ => Host.Get<ViewerProfile>().IntroduceAsync(pumloId).Forget()).AddTo(button);
+        return row;
+    }
+
     /// <summary>Users cannot follow themselves, so their own row gets no button.</summary>
     protected void AddFollowButton(SceneObject row, StreamerUserResponse person)
     {

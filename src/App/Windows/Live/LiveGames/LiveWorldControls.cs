@@ -27,6 +27,7 @@ public sealed class LiveWorldControls(
                 multiGameService.IsActive.Where(static isActive => !isActive).Subscribe(_ => worldUIService.OnHideWorldUI()),
                 worldUIService.ShouldShowWorldUI.Subscribe(ChangeWorldUIVisibility),
                 Disposable.Create(argumentsTransitionToWorld.ClearArguments),
+                bar.OnRoomCommentSwitchToWorldButtonTapped.Subscribe(_ => view.WorldUIBridge.ShowUntilKeysSteer()),
                 bar.IsBottomMenuShowing.Subscribe(view.SetTemporaryHideWorldUi),
                 shortsCameraService.IsMovieProcessing.Subscribe(_ => view.ForceResetJoystickInput()),
                 broadcaster.NativeEventInputWorldNotifySettingsValue.Subscribe(ProcessNativeEventForWorldSettings),

@@ -10,6 +10,7 @@ public class WorldControls : Component, IWorldInput
     private readonly List<Toggle> _cameraChangeToggle = [];
     private bool _isWide;
     private bool _isHeld;
+    private bool _isAskedFor;
 
     [Authored]
     public Joystick MoveJoystick { get; private set; }
@@ -27,7 +28,7 @@ public class WorldControls : Component, IWorldInput
 
     /// <summary>
     /// Whether stick and button are hidden, because the user of a wide window has keys and a mouse. The chat then has their place. They come when a finger
-    /// touches the screen, until keys steer, and while the mouse drags in the stick's place.
+    /// touches the screen or the user asks for them, until keys steer, and while the mouse drags in the stick's place.
     /// </summary>
     public bool IsSteeredByKeys
     {
@@ -51,6 +52,9 @@ public class WorldControls : Component, IWorldInput
     public Observable<bool> OnCameraChangeToggle => _cameraChangeToggle.Select(static toggle => toggle.Changed).Merge();
 
     public Vector2 GetJoystickInput() => MoveJoystick.Direction * (App.Input.IsHeld(Key.Shift) ? WalkingDeflection : 1);
+
+    /// <summary>For a user who has pressed the button to walk: a wide window would otherwise look as before.</summary>
+    public void ShowUntilKeysSteer() => _isAskedFor = true;
 
     public void SetCameraToggleVisibility(bool visibility) => _cameraChangeToggle.ForEach(toggle => toggle.Owner.Active = visibility);
 
@@ -76,7 +80,9 @@ public class WorldControls : Component, IWorldInput
         var wasHeld = _isHeld;
         _isHeld = MoveJoystick.IsHeld;
         _isWide = ChatPlace.HasRoomBesideScene(MoveJoystick.Owner.Parent!.Rect.Area);
-        if (!_isWide || _isHeld || App.Input.Touches.Any(static touch => !touch.IsMouse))
+        if (!_isHeld && MoveJoystick.Direction != Vector2.Zero)
+            _isAskedFor = false;
+        if (!_isWide || _isHeld || _isAskedFor || App.Input.Touches.Any(static touch => !touch.IsMouse))
             IsSteeredByKeys = false;
         else if (!wasWide || wasHeld || MoveJoystick.Direction != Vector2.Zero)
             IsSteeredByKeys = true;

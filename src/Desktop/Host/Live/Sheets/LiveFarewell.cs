@@ -10,7 +10,7 @@ internal sealed class LiveFarewell : PersonSheet
     public Task OpenAsync(Owner owner)
     {
         Open(Text(Label.LiveWatchThanks), Text(Label.LiveWatchEnded));
-        return OfferToFollowAsync(AddRow(owner.Username, faceUrl: owner.IconUrl), owner.PumloId);
+        return OfferToFollowAsync(AddPerson(owner.PumloId, owner.Username, owner.IconUrl), owner.PumloId);
     }
 
     /// <summary>Nobody has asked for this, so nobody waits for it, and the thanks stand alone while the servers don't answer.</summary>

@@ -43,18 +43,6 @@ internal sealed class StreamingDetails : PersonSheet
         ScrollToTop();
     }
 
-    /// <summary>A tap on the picture or the name opens the profile.</summary>
-    private SceneObject AddPerson(string pumloId, string name, string iconUrl, string note = "")
-    {
-        var row = AddRow(name, note, iconUrl);
-        row.Find("Arrow")!.Active = true;
-        var button = row.Find("WhoButton")!;
-        button.Name = $"Profile-{name}";
-        button.Active = true;
-        button.Require<Button>().Clicked.Where(_ => IsShown).Subscribe(_ => Host.Get<ViewerProfile>().IntroduceAsync(pumloId).Forget()).AddTo(button);
-        return row;
-    }
-
     /// <summary>Counts on until the sheet closes, or opens again with other rows.</summary>
     private async Task ShowElapsedAsync(TextGraphic time, DateTimeOffset beginTime)
     {
