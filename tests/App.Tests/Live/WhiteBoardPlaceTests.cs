@@ -98,7 +98,7 @@ public sealed class WhiteBoardPlaceTests
     }
 
     [Fact]
-    public void Viewers_see_it_docked_once_it_would_hide_a_face_until_its_owner_moves_it()
+    public void Viewers_see_it_docked_while_it_would_hide_a_face_or_until_its_owner_moves_it()
     {
         using var view = TestView.SignIn();
         var board = OpenBoard<ReceivedWhiteBoardView>(view, "ReceivedWhiteBoard");
@@ -123,6 +123,68 @@ public sealed class WhiteBoardPlaceTests
         Assert.False(board.IsDocked);
 
         void Send(Vector2 position, string text) => board.SetMessageReceiver(new LiveWhiteBoardMessage(position, text));
+    }
+
+    [Fact]
+    public void For_viewers_it_comes_back_when_nobody_is_at_its_place_any_more_and_stays_while_a_draw_hides_it()
+    {
+        using var view = TestView.SignIn();
+        var board = OpenBoard<ReceivedWhiteBoardView>(view, "ReceivedWhiteBoard");
+        var window = board.Owner.Parent!;
+        var camera = App.Scene.MainCamera!;
+        var message = new LiveWhiteBoardMessage(new Vector2(-190, -400), Text);
+        board.SetMessageReceiver(message);
+        var place = board.Owner.Rect.OnScreen();
+
+        ShowFaceBehindBoard();
+        Assert.True(board.IsDocked);
+        camera.LensShift = default;
+        view.App.Seconds(6);
+        Assert.Equal(place, board.Owner.Rect.OnScreen());
+
+        window.Add<CanvasGroup>().Alpha = 0;
+        ShowFaceBehindBoard();
+        Assert.Equal(place, board.Owner.Rect.OnScreen());
+
+        void ShowFaceBehindBoard()
+        {
+            var way = place.Center - FacesOnScreen.FindBare().Single().Center;
+            camera.LensShift = 2 * way / new Vector2(App.Screen.Width, App.Screen.Height);
+            view.App.Seconds(1);
+            board.SetMessageReceiver(message);
+            view.App.Seconds(1);
+        }
+    }
+
+    [Fact]
+    public void Its_owner_sends_where_they_have_put_it_also_while_it_makes_way_for_a_face()
+    {
+        using var view = TestView.SignIn();
+        var board = OpenBoard<LiveWhiteBoardView>(view, "WhiteBoard");
+        board.ToggleWhiteBoard();
+        Write(board, Text);
+        DropAboveFace(view, board);
+        var dropped = board.Message.Pos;
+        var way = board.Owner.Rect.OnScreen().Center - FacesOnScreen.FindBare().Single().Center;
+        App.Scene.MainCamera!.LensShift = 2 * way / new Vector2(App.Screen.Width, App.Screen.Height);
+
+        // Somebody comes, and the board looks around.
+        App.Screen.SetSize(App.Screen.Width, App.Screen.Height + 1);
+        view.App.Seconds(2);
+        Assert.True(Vector2.Distance(dropped, board.Owner.Rect.Position) > 20, "It covers the face.");
+        Assert.True(Vector2.Distance(dropped, board.Message.Pos) < 1.5f, $"{dropped} became {board.Message.Pos}.");
+    }
+
+    [Fact]
+    public void No_empty_lines_stay_below_the_text_when_its_owner_has_written()
+    {
+        using var view = TestView.SignIn();
+        var board = OpenBoard<LiveWhiteBoardView>(view, "WhiteBoard");
+        board.ToggleWhiteBoard();
+        view.App.Frames();
+        Write(board, Text + "\n\n");
+        App.Ui.Focus = null;
+        Assert.Equal(Text, board.InputField.Text);
     }
 
     [Theory]

@@ -40,7 +40,10 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
 
     public bool MessageAvailable => InputField.Text != "";
 
-    public LiveWhiteBoardMessage Message => new(_restored ?? Owner.Rect.Position, InputField.Text);
+    /// <summary>Where the board is, or would be if it hadn't slipped aside.</summary>
+    public Vector2 Place => _restored ?? Owner.Rect.Position - _aside;
+
+    public LiveWhiteBoardMessage Message => new(Place, InputField.Text);
 
     /// <summary>The close button stands this far out of the board's corner.</summary>
     protected override float Margin => 10;
@@ -81,6 +84,8 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     protected override void OnStart()
     {
         base.OnStart();
+        // No empty lines stay below the text.
+        InputField.Ended.Subscribe(text => InputField.Text = text.TrimEnd('\n')).AddTo(this);
         Owner.On(PointerAction.Drag).Subscribe(_ => PutAt(Owner.Rect.Position)).AddTo(this);
         Owner.On(PointerAction.EndDrag).Subscribe(_ => Drop()).AddTo(this);
         App.Frame.Watch(CountPeopleOnStage).Skip(1).Debounce(SettleTime).Subscribe(_ => FollowWindow()).AddTo(this);

@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// The whiteboard in a viewer's window. It is where its owner has put it if that place is free here, too. Otherwise it docks, and stays docked until its
-/// owner moves it. Viewers see what they point at behind it, and people in its place while a panel leaves no room for both.
+/// The whiteboard in a viewer's window. It is where its owner has put it if that place is free here, too. Otherwise it docks until the place has been free for
+/// a while, or its owner moves it. Viewers see what they point at behind it, and people in its place while a panel leaves no room for both.
 /// </summary>
 public sealed class ReceivedWhiteBoardView : WhiteBoardView
 {
@@ -13,11 +13,15 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
     private const float ChestStart = 0.5f;
     private const float ChestHeight = 0.25f;
 
-    /// <summary>A panel that hasn't moved for this long is open.</summary>
-    private static readonly TimeSpan SettleTime = TimeSpan.FromSeconds(0.3);
+    /// <summary>After so many looks at a free place, nobody there will sway or walk back at once.</summary>
+    private const int LooksToReturn = 8;
+
+    /// <summary>Between people and a board that comes to its place, as a part of its height. Otherwise their next breath would send it away.</summary>
+    private const float Air = 0.3f;
 
     private Vector2 _wantedPosition;
     private bool _isHiddenForPanel;
+    private int _freeLooks;
 
     protected override float Margin => 4;
 
@@ -30,18 +34,21 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
     {
         // Its owner may have begun a line and written nothing there.
         var text = message.Mes.TrimEnd();
-        var isNew = !Owner.Active;
-        Owner.Active = text != "";
-        var textBefore = InputField.Text;
-        InputField.SetWithoutNotice(text);
         // Its owner has a handle at the left of the text.
         var position = message.Pos + new Vector2(LiveWhiteBoardView.WidthOfHandle / 2, 0);
-        // With another text, the board has only grown.
-        if (isNew || (position != _wantedPosition && InputField.Text == textBefore))
-            IsDocked = false;
+        var isNew = !Owner.Active;
+        var isSameText = InputField.Text == text;
+        // It is sent again every few seconds, for viewers who join late.
+        if (!isNew && isSameText && position == _wantedPosition)
+            return;
+        Owner.Active = text != "";
+        InputField.SetWithoutNotice(text);
         _wantedPosition = position;
+        // With another text, the board has only grown.
+        var isMoved = isNew || isSameText;
+        IsDocked &= !isMoved;
         Arrange();
-        if (IsInTheWay())
+        if (IsShown && (IsInTheWay() || (isMoved && !HasAir())))
             Dock();
     }
 
@@ -54,27 +61,61 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
         InputField.Owner.Require<Canvas>().Order = 1;
         var group = Owner.Require<CanvasGroup>();
         App.Frame.Watch(FindAlpha).Subscribe(alpha => group.FadeTo(alpha, FadeTime)).AddTo(this);
-        App.Frame.Watch(() => (IsDocked, TopOfPanel))
-            .Debounce(SettleTime)
-            .Subscribe(now => _isHiddenForPanel = now is { IsDocked: true, TopOfPanel: > 0 } && !HasRoomForFaces())
-            .AddTo(this);
+    }
+
+    protected override void Look()
+    {
+        base.Look();
+        // Hidden once, it stays so until the panel closes: it must not flicker while somebody nods.
+        _isHiddenForPanel = IsDocked && TopOfPanel > 0 && (_isHiddenForPanel || !HasRoomForFaces());
+        _freeLooks = IsDocked && IsShown && IsPlaceFree() ? _freeLooks + 1 : 0;
+        if (_freeLooks < LooksToReturn)
+            return;
+        IsDocked = false;
+        Arrange();
     }
 
     protected override Vector2 FindPlace() => _wantedPosition;
 
     protected override bool IsInTheWay() => base.IsInTheWay() || (!IsDocked && FindPeople().Concat(FindControls()).Any(Covers));
 
-    /// <summary>Faces with their hats, and chests.</summary>
-    private static IEnumerable<Rect> FindPeople() =>
-        [
-            .. FacesOnScreen.Find(withHats: true),
-            .. from body in FacesOnScreen.FindBodies(onStageToo: true)
+    /// <summary>Faces with their hats, and chests, where they are while no docked board lowers the picture.</summary>
+    private static IEnumerable<Rect> FindPeople()
+    {
+        var chests =
+            from body in FacesOnScreen.FindBodies(onStageToo: true)
             select body with
             {
                 Y = body.Y + ChestStart * body.Height,
                 Height = ChestHeight * body.Height,
-            },
+            };
+        var lowering = App.Scene.MainCamera is { } camera ? camera.Lowering * App.Screen.Height / 2 : 0;
+        return
+        [
+            .. FacesOnScreen.FindInCells(withHats: true).Select(static face => face.Area),
+            .. FacesOnScreen.FindInScene(withHats: true).Concat(chests).Select(person => person with { Y = person.Y + lowering }),
         ];
+    }
+
+    /// <summary>Whether a docked board could be where its owner has put it. Its lines may be longer there, so it is put there to see.</summary>
+    private bool IsPlaceFree()
+    {
+        IsDocked = false;
+        Arrange();
+        var isFree = HasAir();
+        IsDocked = true;
+        Arrange();
+        return isFree;
+    }
+
+    /// <summary>Whether nothing is behind the board, and nobody close beside it.</summary>
+    private bool HasAir()
+    {
+        var board = Owner.Rect.OnScreen();
+        var air = Air * board.Height;
+        var room = new Rect(board.X - air, board.Y - air, board.Width + 2 * air, board.Height + 2 * air);
+        return !FindPeople().Any(person => person.Overlaps(room)) && !FindControls().Any(Covers);
+    }
 
     private float FindAlpha()
     {

@@ -39,11 +39,7 @@ public sealed class WhiteBoardPresenter(
         Disposable
             .Combine(
                 view.InputField.Changed.Subscribe(OnTyped),
-                App.Frame.Watch(() => view.Owner.Rect.Position)
-                    .Skip(1)
-                    .Where(_ => service.IsSenderVisible)
-                    .ThrottleFirstLast(DragInterval)
-                    .Subscribe(_ => Send()),
+                App.Frame.Watch(() => view.Place).Skip(1).Where(_ => service.IsSenderVisible).ThrottleFirstLast(DragInterval).Subscribe(_ => Send()),
                 service.OnLiveWhiteBoardMessage.DebouncedByFrame().Subscribe(Receive),
                 roomBoards.OnReset.Subscribe(_ => roomBoards.UpdateText(Text)),
                 view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard()),

@@ -74,6 +74,15 @@ public abstract class WhiteBoardView : Component
     /// <summary>Whether the board covers something for which it has to dock, or to dock again.</summary>
     protected virtual bool IsInTheWay() => IsDocked && FindAtTop().Any(Covers);
 
+    /// <summary>Docks the board if it covers something at two looks. While it makes way itself, nothing is in its way.</summary>
+    protected virtual void Look()
+    {
+        var wasInTheWay = _isInTheWay;
+        _isInTheWay = IsShown && IsInTheWay();
+        if (wasInTheWay && _isInTheWay)
+            Dock();
+    }
+
     protected void Dock()
     {
         IsDocked = true;
@@ -115,14 +124,6 @@ public abstract class WhiteBoardView : Component
     protected virtual IEnumerable<Rect> FindAtTop() => FindButtons();
 
     protected bool Covers(Rect one) => one.Overlaps(Owner.Rect.OnScreen());
-
-    private void Look()
-    {
-        var wasInTheWay = _isInTheWay;
-        _isInTheWay = IsInTheWay();
-        if (wasInTheWay && _isInTheWay)
-            Dock();
-    }
 
     /// <summary>The free part of the window below or beside the title.</summary>
     private Rect FindDock()
