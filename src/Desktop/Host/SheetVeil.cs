@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Dims what a sheet of the host covers: a whole page, but not the scene beside it in a wide window.</summary>
+/// <summary>Dims what a sheet of the host covers: a whole page or another sheet, but not the scene beside it in a wide window.</summary>
 [Needs(typeof(Image))]
 internal sealed class SheetVeil : Component
 {
@@ -18,6 +18,10 @@ internal sealed class SheetVeil : Component
     [Authored]
     private readonly bool _coversPanel;
 
+    /// <summary>White on white, nobody would see where one sheet ends and the other begins.</summary>
+    private bool IsOverSheet =>
+        App.Scene.GetAll<HostScreen>().Any(screen => screen.IsShown && !Owner.IsBelow(screen.Owner) && screen.Owner.GetBelow<SheetPlace>() != null);
+
     protected override void OnCreate() => Owner.Rect.Changed.Subscribe(_ => Dim()).AddTo(this);
 
     protected override void OnEnable() => Dim();
@@ -26,7 +30,7 @@ internal sealed class SheetVeil : Component
     {
         var alpha =
             !_dims ? 0
-            : _coversPanel || SheetPlace.IsOverPage ? 1
+            : _coversPanel || SheetPlace.IsOverPage || IsOverSheet ? 1
             : Math.Clamp((WidthFree - Owner.Rect.Area.Width) / (WidthFree - WidthCovered), 0, 1);
         Owner.Require<Image>().Alpha = alpha;
         // What isn't dimmed gets the press.

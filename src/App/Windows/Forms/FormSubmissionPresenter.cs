@@ -99,7 +99,11 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
     {
         if (!CheckAnswers())
         {
-            _view.ScrollTo(_sections.First(static section => !IsReady(section)).Owner);
+            var missing = _sections.First(static section => !IsReady(section)).Owner;
+            _view.ScrollTo(missing);
+            var field = missing.GetBelow<InputField>();
+            if (field != null)
+                field.AutoFocus();
             return;
         }
         // There is no response if an upload has failed, which its section has shown itself.

@@ -23,15 +23,17 @@ internal abstract class PersonSheet : RowSheet
     protected void Show(StreamerUserResponse person)
     {
         var user = person.Streamer;
-        var ifEmpty = Host.IsUser(user.PumloId) ? Label.HostOwnProfileEmpty : Label.HostProfileEmpty;
-        Open(Text(Label.HostEntryProfile), user.Description != "" ? user.Description : Text(ifEmpty));
-        var nameRow = AddRow(user.Nickname, faceUrl: user.IconUrl);
-        var countsRow = AddRow(Counts(user));
-        Host.Get<People>().Watch(user.PumloId).Subscribe(changed => SetLabel(countsRow, Counts(changed.Streamer))).AddTo(countsRow);
+        var isOwn = Host.IsUser(user.PumloId);
         var isBlocked = IsBlocked(user.PumloId);
+        Open(Text(Label.HostEntryProfile));
+        var nameRow = AddRow(user.Nickname, faceUrl: user.IconUrl, template: "PersonRow");
+        var ifEmpty = isOwn ? Label.HostOwnProfileEmpty : Label.HostProfileEmpty;
+        nameRow.Find("Note")!.Require<TextGraphic>().Text = user.Description != "" ? user.Description : Text(ifEmpty);
+        var countsRow = AddRow(Counts(user), template: isOwn || isBlocked ? "SheetRow" : "QuietRow");
+        Host.Get<People>().Watch(user.PumloId).Subscribe(changed => SetLabel(countsRow, Counts(changed.Streamer))).AddTo(countsRow);
         if (!isBlocked)
             AddFollowButton(nameRow, person);
-        if (!Host.IsUser(user.PumloId))
+        if (!isOwn)
             AddButton(countsRow, "BlockButton", Text(isBlocked ? Label.HostUnblock : Label.ProfileBlock), ChangeBlockAsync);
         AddRows(user, nameRow, countsRow);
 

@@ -5,6 +5,7 @@ namespace Tesmira.Desktop;
 /// <param name="Folder">Where the thing is that was saved; null for other messages.</param>
 /// <param name="EndsOnArrival">Whether it is over when the next world has opened, to which the user is on the way. Guests still wonder why they are there.</param>
 /// <param name="EndsWithView">Whether it is over when the view closes, as what concerns only the call in it.</param>
+/// <param name="EndsWithPage">Whether it is over when another page of the view opens, as what is about the page that the user has left.</param>
 /// <param name="AwaitsAnswer">Whether it waits until no question is open. What is said while the user answers one is about that, and doesn't.</param>
 /// <param name="SecondsLeft">How much longer it is shown after it has made way. Null for its whole time.</param>
 internal sealed record ToastMessage(
@@ -13,6 +14,7 @@ internal sealed record ToastMessage(
     string? Folder = null,
     bool EndsOnArrival = false,
     bool EndsWithView = false,
+    bool EndsWithPage = false,
     bool AwaitsAnswer = false,
     float? SecondsLeft = null
 );
@@ -92,6 +94,7 @@ internal sealed class HostToast : Component
         );
         // What was said during the live would cover the happy face on the page with its results.
         var results = HostApp.Current.ViewEvents.Where(static viewEvent => viewEvent is { Name: "LiveResultsView", Action: "Open" });
+        var pages = HostApp.Current.WindowOpened.Where(_ => _shown.EndsWithPage);
         // Whoever is led out of the view, as when a live ends, reads on the next page why.
         var exits = App
             .Frame.Watch(static () => HostApp.IsViewOpen)
@@ -114,7 +117,7 @@ internal sealed class HostToast : Component
             .Merge(postponed)
             .Merge(asked)
             .Merge(covered)
-            .Merge(arrivals.Merge(results).Select(static _ => new ToastMessage("")))
+            .Merge(arrivals.Merge(results).AsUnitObservable().Merge(pages).Select(static _ => new ToastMessage("")))
             .SubscribeAwait(async (toast, cancel) => await ShowAsync(toast, cancel), AwaitOperation.Switch)
             .AddTo(this);
         _folderButton.Clicked.Subscribe(_ => DefaultPrograms.ShowFolderAsync(_shown.Folder!).Forget()).AddTo(this);

@@ -52,14 +52,14 @@ internal sealed class CameraQuestion : HostScreen
     private static void ShowNoCamera()
     {
         Host.ChangeSettings(settings => settings.KnowsOfNoCamera = true);
-        Host.ShowToast(Localizer.GetString(Label.HostNoCamera));
+        Host.ShowToastOnPage(Localizer.GetString(Label.HostNoCamera));
     }
 
     private void Answer(bool isAllowed)
     {
         Hide();
         if (!isAllowed && Host.Settings.MayUseCamera != false)
-            Host.ShowToast(Localizer.GetString(Label.HostCameraRefused));
+            Host.ShowToastOnPage(Localizer.GetString(Label.HostCameraRefused));
         Allow(isAllowed);
     }
 }

@@ -91,7 +91,7 @@ internal sealed class HostMicrophone : HostHandler
         }
         App.Log.Info($"No microphone listens: {reason}");
         if (!_knowsOfNone)
-            Host.ShowToast(Localizer.GetString(Label.HostNoMicrophone));
+            Host.ShowToastInView(Localizer.GetString(Label.HostNoMicrophone));
         _knowsOfNone = true;
         return StayMuted();
     }

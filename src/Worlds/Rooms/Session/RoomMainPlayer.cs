@@ -173,6 +173,18 @@ public sealed class RoomMainPlayer(
     public Task SitDownAgainAsync(CancellationToken cancel) =>
         SitDownAsync(RoomRidableItemSyncHintSaveParameter.LoadFromPreference(appDataHolder.PumloId, preference), cancel);
 
+    /// <summary>Visitors of a live sit down where they sat before a game, unless somebody else sits there now.</summary>
+    public async Task SitDownAfterGameAsync(CancellationToken cancel)
+    {
+        if (!Player.IsMyAvatar)
+            return;
+        var seat = await FindSeatAsync(roomService.VisitedSeat, cancel);
+        if (seat != null)
+            seat.Ride();
+        var mine = Player.Owner;
+        mine.Each(Stage.Update).Subscribe(_ => roomService.VisitedSeat = Seat).AddTo(mine);
+    }
+
     /// <summary>From now on, keeps track of where the avatar is, for the next visit. After a crash, that visit begins where this one began.</summary>
     public void TrackPlace()
     {
@@ -269,16 +281,21 @@ public sealed class RoomMainPlayer(
 
     private async Task SitDownAsync(string? seat, CancellationToken cancel)
     {
-        if (string.IsNullOrEmpty(seat))
-            return;
-        // Seats get their names when their furniture starts.
-        for (var frame = 0; frame < 3 && !ridableItems.FindRidableItemsByHint(seat).Any(); frame++)
-            await App.Frame.Next(cancel);
-        var item = ridableItems.FindRidableItemsByHint(seat).FirstOrDefault();
+        var item = await FindSeatAsync(seat, cancel);
         // Viewers come for the owner's face, and want to be beside it.
         if (item != null && roomService.IsRunningInLive.CurrentValue && RoomSight.IsBeforeWall(item))
             await StandInMiddleAsync(cancel);
         else
             item?.Ride();
+    }
+
+    private async Task<WorldRidableItem?> FindSeatAsync(string? seat, CancellationToken cancel)
+    {
+        if (string.IsNullOrEmpty(seat))
+            return null;
+        // Seats get their names when their furniture starts.
+        for (var frame = 0; frame < 3 && !ridableItems.FindRidableItemsByHint(seat).Any(); frame++)
+            await App.Frame.Next(cancel);
+        return ridableItems.FindRidableItemsByHint(seat).FirstOrDefault();
     }
 }

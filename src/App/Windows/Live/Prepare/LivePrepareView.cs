@@ -52,7 +52,13 @@ public sealed class LivePrepareView : Component
     public void SetLiveTitleTipsBalloonVisible(bool isVisible) => _liveTitleTipsBalloon.Active = isVisible;
 
     /// <summary>
-    /// The return key goes from the title to the start button, and there starts the live. It never does that at once, as it puts the user on air.
+    /// The return key goes from the title, or after a choice, to the start button, and there starts the live. It never does that at once, as it puts the
+    /// user on air.
     /// </summary>
-    protected override void OnStart() => _liveTitleField.Submitted.Subscribe(_ => App.Ui.Focus = _liveStartButton.Owner).AddTo(this);
+    protected override void OnStart() =>
+        _liveTitleField
+            .Submitted.AsUnitObservable()
+            .Merge(BackKeyHelper.FreeReturns.Where(_ => _liveStartButton.CanInteract && _liveStartButton.Owner.IsInReach()))
+            .Subscribe(_ => App.Ui.Focus = _liveStartButton.Owner)
+            .AddTo(this);
 }

@@ -73,9 +73,9 @@ internal abstract class RowSheet : HostScreen
 
     protected void ScrollToTop() => ScrollOffset = Vector2.Zero;
 
-    protected SceneObject AddRow(string label, string value = "", string faceUrl = "")
+    protected SceneObject AddRow(string label, string value = "", string faceUrl = "", string template = "SheetRow")
     {
-        var row = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Host/SheetRow")!.Create(_rows);
+        var row = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Host/" + template)!.Create(_rows);
         _rowCount++;
         SetLabel(row, label);
         row.Find("Value")!.Require<TextGraphic>().Text = value;
