@@ -75,7 +75,7 @@ public sealed class FreePlaces
         var way = to - from;
         var count = App.Physics.CastAll(new Ray(from + height * Vector3.UnitY, Vector3.Normalize(way)), _hits, way.Length(), Solid, radius);
         foreach (var hit in _hits.AsSpan(0, count))
-            if (hit.Distance > 0 && !IsPlayer(hit.Collider))
+            if (hit.Distance > 0 && !LetsThrough(hit.Collider))
                 return false;
         return true;
     }
@@ -116,7 +116,7 @@ public sealed class FreePlaces
     {
         var count = App.Physics.Overlap(middle, radius, _touched, Solid);
         foreach (var met in _touched.AsSpan(0, count))
-            if (!IsPlayer(met))
+            if (!LetsThrough(met))
                 return false;
         return true;
     }
@@ -124,5 +124,7 @@ public sealed class FreePlaces
     /// <summary>A board's trigger is only for taps.</summary>
     private static bool IsPlate(Collider met) => met.Trigger && met.Owner.Get<WalkTarget>()?.Place == met.Owner;
 
-    private static bool IsPlayer(Collider collider) => collider.Owner.Get<WorldPlayer>() is not null;
+    /// <summary>Other people do, and so does a fence that only keeps balls in.</summary>
+    private static bool LetsThrough(Collider collider) =>
+        collider.Owner.Get<WorldPlayer>() is not null || (collider.ExcludedLayers & 1u << LayerValue.WorldLayer) != 0;
 }

@@ -47,8 +47,8 @@ public sealed partial class WorldTapWalk
     /// <summary>From the edge of a board to the middle of who stands beside it.</summary>
     private const float BesideBoard = 0.35f;
 
-    /// <summary>Whoever stood beside a wider one, such as a film, would be out of the picture, and not where it plays for them.</summary>
-    private const float MaxBoardWidth = 2;
+    /// <summary>From its middle. Further beside a film, one would be out of a narrow picture, and not where it plays for them.</summary>
+    private const float MaxAside = 1.2f;
 
     private readonly List<MeshRenderer> _seen = [];
     private readonly FreePlaces _places = new();
@@ -75,9 +75,10 @@ public sealed partial class WorldTapWalk
             var isBeforePlayer = hit.Distance <= toPlayer;
             if (met.Get<WalkTarget>() is { Place: var place })
             {
+                var gate = (place, FindBoard(place) is { } announced ? FindPlaceAt(announced, place.Position.Y) : place.Position);
                 if (hit.Distance > toPlayer / 2 && !gatesBeforePlayer.Contains(place.Position))
-                    return (place, place.Position);
-                gateBeforePlayer = (place, place.Position);
+                    return gate;
+                gateBeforePlayer = gate;
                 continue;
             }
             if (hit.Collider.Trigger || met.Get<WorldPlayer>() is not null)
@@ -114,7 +115,7 @@ public sealed partial class WorldTapWalk
     /// <summary>What one comes to this thing to read, unless it has made way for the view.</summary>
     private static ViewTarget? FindBoard(SceneObject thing) =>
         thing.GetAbove<WholeThing>() is { Owner: var whole }
-        && whole.GetBelow<ViewTarget>() is { Size.X: < MaxBoardWidth } board
+        && whole.GetBelow<ViewTarget>() is { } board
         && !whole.GetAllBelow<MeshRenderer>().Any(ClearView.HasFaded)
             ? board
             : null;
@@ -123,7 +124,7 @@ public sealed partial class WorldTapWalk
     private Vector3 FindPlaceAt(ViewTarget board, float floor)
     {
         var before = (board.Owner.Position - StandOff * board.Owner.Forward) with { Y = floor };
-        var aside = (board.Size.X / 2 + BesideBoard) * board.Owner.Right;
+        var aside = Math.Min(board.Size.X / 2 + BesideBoard, MaxAside) * board.Owner.Right;
         var others = App.Scene.GetAll<WorldPlayer>().Where(other => other != player).Select(static other => other.Owner);
         return new[] { before + aside, before - aside }
                 .OrderBy(place => OffsetTo(place).LengthSquared())
