@@ -50,6 +50,18 @@ internal static class StageSteps
             throw new InvalidOperationException($"'{name}' covers a face.");
     }
 
+    /// <summary>The shoes of the user's avatar are in the picture, and the element doesn't lie on them.</summary>
+    [Step("spares-feet")]
+    public static Task SparesFeet(Journey journey, string name) =>
+        journey.UntilAsync(() =>
+        {
+            var camera = FacesOnScreen.CameraOf(Avatar.CharacterView.GetTransform(Bone.Head)!)!;
+            var floor = camera.ToScreen(Avatar.Owner.Position);
+            return camera.IsInPicture(floor) && !AppDriver.FindVisible(name).Rect.OnScreen().Contains(floor.AsVector2())
+                ? true
+                : throw new InvalidOperationException($"One doesn't see the feet, at {floor}.");
+        });
+
     /// <summary>The user plays the emote of an item, such as 1070 for clapping.</summary>
     [Step("emote")]
     public static async Task Emote(float partsSetId)

@@ -110,6 +110,7 @@ internal sealed class GiftSheet : HostScreen, IArrowList
             _mediaId = mediaId;
             // With what was sent last, a hasty press on "Send" could cost a thousand coins.
             Choose(_offered.FirstOrDefault(), 1);
+            _content.Rect.Position = default;
             Show();
             await Host.RefreshProfileAsync();
         }
@@ -130,7 +131,6 @@ internal sealed class GiftSheet : HostScreen, IArrowList
     private void Fill(Offer[] offers)
     {
         _offered = offers;
-        _content.Rect.Position = default;
         _content.DestroyChildren();
         foreach (var offer in offers)
         {

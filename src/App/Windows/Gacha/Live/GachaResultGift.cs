@@ -110,7 +110,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
     private Quaternion _avatarRotation;
     private float _avatarScale = 1;
 
-    /// <summary>How high hat and ears reach. Measured at each stage, so that the picture doesn't nod with the avatar.</summary>
+    /// <summary>How high hat and ears reach above the floor. Measured at each stage, so that the picture doesn't nod with the avatar.</summary>
     private float _topOfHat;
     private int? _gesture;
     private Task? _opening;
@@ -154,8 +154,9 @@ public sealed partial class GachaResultGift : GiftBehaviour
             var title = _blocker.Active ? 0 : LiveLayout.TitleAbove(new(App.Screen.Width, App.Screen.Height));
             var covered = dialog.FindPlaceBesideSheet() is null ? dialog.ResultSheet.Rect.OnScreen().Max.Y / App.Screen.Height : 0;
             var usualHeight = 2 * (StageZ - _initCameraPosition.Z) * MathF.Tan(float.DegreesToRadians(_giftCamera.FieldOfView) / 2);
-            var height = Math.Max(usualHeight, (AboveHead - lowerEnd) * _avatarScale / (1 - title - covered));
-            return new(AboveHead * _avatarScale - height * (0.5f - title) - UsualCameraOffset.Y, height / usualHeight);
+            var top = Math.Max(AboveHead * _avatarScale, _topOfHat + AirAboveHat);
+            var height = Math.Max(usualHeight, (top - lowerEnd * _avatarScale) / (1 - title - covered));
+            return new(top - height * (0.5f - title) - UsualCameraOffset.Y, height / usualHeight);
         }
     }
 
@@ -304,7 +305,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
     {
         if (_avatar == null)
             return 0;
-        var top = _giftCamera.ToScreen(_avatar.Position with { Y = _topOfHat + AirAboveHat }).Y / App.Screen.Height * 2 - 1;
+        var top = _giftCamera.ToScreen(_avatar.Position + Vector3.UnitY * (_topOfHat + AirAboveHat)).Y / App.Screen.Height * 2 - 1;
         return Math.Min(0, 1 - (top - _giftCamera.LensShift.Y));
     }
 
@@ -317,7 +318,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
         HideStages();
         _parts[index].Show(pattern);
         if (Gift.Target != null)
-            _topOfHat = Gift.Target.CharacterView.GetTopOfHeadwear() ?? 0;
+            _topOfHat = Gift.Target.CharacterView.GetTopOfHeadwear() - Gift.Target.Owner.Position.Y ?? 0;
         _opening ??= OpenAsync();
     }
 

@@ -99,6 +99,9 @@ public sealed class ChatCell : Component
     /// <summary>Shows all of a long text.</summary>
     public void SetIsOpened(bool isOpened) => Line.SetClass("Opened", isOpened);
 
+    /// <summary>A gift's line is large and bright at first, and then as quiet as a comment.</summary>
+    public void SetIsPast(bool isPast) => Line.SetClass("Past", isPast);
+
     /// <summary>Takes it out of the list for a while.</summary>
     public void SetIsSkipped(bool isSkipped) => Line.SetClass("Skipped", isSkipped);
 

@@ -23,6 +23,9 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>How long a comment is seen over the gifts before the owner, also when others follow it at once.</summary>
     private const float SecondsToRead = 8;
 
+    /// <summary>How long a gift stands out from the comments. Several such lines would cover a third of the picture.</summary>
+    private const float GiftNewsSeconds = 20;
+
     private const float FadeSeconds = 0.6f;
 
     [Authored]
@@ -362,6 +365,9 @@ public sealed class ChatUiToolKitLayerView : Component
         _topOfNews = float.PositiveInfinity;
         foreach (var cell in _cells.Values)
         {
+            // Lines that shrink would move those to which the user has scrolled.
+            if (_reading.FollowsLatest && cell.Data.IsShownGift)
+                cell.SetIsPast(App.Time.Now - cell.AddedAt > GiftNewsSeconds);
             var isNews = !Place.IsLowBand && IsNews(cell, end);
             if (isNews)
                 _topOfNews = Math.Min(_topOfNews, cell.Top);
