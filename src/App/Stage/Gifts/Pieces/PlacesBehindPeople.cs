@@ -211,6 +211,10 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     private static bool IsGround(Collider collider) =>
         collider.Owner.Layer == LayerValue.WorldStageLayer || Math.Max(collider.Bounds.Size.X, collider.Bounds.Size.Z) > MaxFurnitureWidth;
 
+    /// <summary>Whether flowers would reach into a wall on that side.</summary>
+    private static bool ReachIntoWall(Vector3 flowers, Vector3 side) =>
+        App.Physics.Cast(new Ray(flowers, side), out _, HalfWidth, 1u << LayerValue.WorldStageLayer);
+
     private static bool IsOnFurniture(Vector3 stand)
     {
         Span<RayHit> hits = [default, default, default, default];
@@ -324,14 +328,19 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     /// <summary>Of flowers and name.</summary>
     private static Vector3 MiddleOf(Vector3 stand) => stand + (HeightOfName + (HalfHeight - HeightOfFlowers) / 2) * Vector3.UnitY;
 
-    /// <summary>Whether the flowers are in furniture or in somebody, or the legs on a bed, for example. Behind the back of a sofa nobody sees legs.</summary>
+    /// <summary>Whether the flowers are in furniture, a wall or somebody, or the legs on a bed, for example. Behind the back of a sofa nobody sees legs.</summary>
     private bool IsInSomething(Vector3 stand)
     {
         var middle = MiddleOf(stand);
         if (people.All.Any(person => IsIn(person, middle)))
             return true;
         var turn = TurnToCamera(stand);
-        if (IsOnFurniture(stand - Vector3.Transform(EdgeOfBox * Vector3.UnitZ, turn)))
+        var right = Vector3.Transform(Vector3.UnitX, turn);
+        if (
+            ReachIntoWall(middle, right)
+            || ReachIntoWall(middle, -right)
+            || IsOnFurniture(stand - Vector3.Transform(EdgeOfBox * Vector3.UnitZ, turn))
+        )
             return true;
         return IsFurnitureBetween(middle, Array.ConvertAll(Surface, point => middle + Vector3.Transform(point, turn)));
     }
