@@ -745,6 +745,20 @@ public sealed class GiftManagerTests
         while (all.Count < 20)
             all.Add(places.Find(all)!.Value);
 
+        // The owner sits on the edge of a bed.
+        var floor = new SceneObject("Floor") { Layer = LayerValue.WorldStageLayer, Position = new(0, -1, 0) };
+        floor.Add<BoxCollider>().Size = new(40, 2, 40);
+        var bed = new SceneObject("Bed") { Layer = LayerValue.MultiGameLayer, Position = feet + new Vector3(0, 0.25f, -0.7f) };
+        bed.Add<BoxCollider>().Size = new(2, 0.5f, 1.2f);
+        var besideBed = new List<Vector3>();
+        while (besideBed.Count < 4)
+            besideBed.Add(places.Find(besideBed)!.Value);
+        Assert.All(
+            besideBed,
+            stand => Assert.True(Math.Abs(stand.X - feet.X) > 0.9f || stand.Z < feet.Z - 1.2f, $"One stands on the bed, at {stand - feet}.")
+        );
+        bed.DestroyNow();
+
         // A headboard, for example, which has no collider.
         var board = new SceneObject("Board")
         {
@@ -833,7 +847,7 @@ public sealed class GiftManagerTests
         _view.App.Seconds(3);
         Assert.Equal(0.1f, LowerEnd(), 0.01f);
         table.DestroyNow();
-        _view.App.Frames(2);
+        _view.App.Seconds(0.6f);
         Assert.Equal(0, LowerEnd(), 0.01f);
 
         float LowerEnd() => legs.Position.Y - legs.Scale.Y;

@@ -43,8 +43,11 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     /// <summary>Who is farther behind a stand has room to be seen beside it.</summary>
     private const float RightBehind = 1;
 
-    /// <summary>From the hindmost head to the stand. Where a plant, for example, would hide the name, or a film leaves little room, others will do.</summary>
-    private static readonly float[] Depths = [0.3f, 0.1f, 1];
+    /// <summary>
+    /// From the hindmost head to the stand. Where a plant, for example, would hide the name, or a film leaves little room, others will do. The last is behind
+    /// a bed on whose edge people sit.
+    /// </summary>
+    private static readonly float[] Depths = [0.3f, 0.1f, 1, 1.5f];
 
     /// <summary>From the lowest stand to a wall.</summary>
     private const float DistanceToWall = 0.2f;
@@ -81,6 +84,13 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     /// <summary>Wider things are ground.</summary>
     private const float MaxFurnitureWidth = 4;
 
+    /// <summary>Nothing stands on beds and tables. On a rug it may, and what is as high as the back of a sofa hides where legs end.</summary>
+    private const float MaxHeightOfRug = 0.1f;
+    private const float MaxHeightOfTable = 0.8f;
+
+    /// <summary>A box around furniture reaches so much farther back than what is seen.</summary>
+    private const float EdgeOfBox = 0.1f;
+
     /// <summary>From the middle to both sides, and from the upper edge of the name down.</summary>
     private static readonly Vector2[] Points =
     [
@@ -110,14 +120,14 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
 
     private readonly List<MeshRenderer> _found = [];
 
-    /// <summary>How far the ground, or what else it stands on, is below the lower end of a stand of the usual height.</summary>
+    /// <summary>How far the ground is below the lower end of a stand of the usual height.</summary>
     public static float DepthBelow(Vector3 stand)
     {
         var flowers = stand + (HeightOfName - HeightOfFlowers) * Vector3.UnitY;
         Span<RayHit> hits = [default, default, default, default];
         // The box around a lamp, for example, is also where nothing is.
         foreach (var hit in hits[..App.Physics.CastAll(new Ray(flowers, -Vector3.UnitY), hits, MaxDepth, Ground)])
-            if (hit.Distance > 0)
+            if (hit.Distance > 0 && IsGround(hit.Collider))
                 return stand.Y - hit.Point.Y;
         return 0;
     }
@@ -196,6 +206,26 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
                     way = Vector3.Distance(edge, wall.Point) - DistanceToWall;
             return way;
         }
+    }
+
+    private static bool IsGround(Collider collider) =>
+        collider.Owner.Layer == LayerValue.WorldStageLayer || Math.Max(collider.Bounds.Size.X, collider.Bounds.Size.Z) > MaxFurnitureWidth;
+
+    /// <summary>Whether flowers would reach into a wall on that side.</summary>
+    private static bool ReachIntoWall(Vector3 flowers, Vector3 side) =>
+        App.Physics.Cast(new Ray(flowers, side), out _, HalfWidth, 1u << LayerValue.WorldStageLayer);
+
+    private static bool IsOnFurniture(Vector3 stand)
+    {
+        Span<RayHit> hits = [default, default, default, default];
+        var furniture = float.PositiveInfinity;
+        foreach (var hit in hits[..App.Physics.CastAll(new Ray(stand + Height * Vector3.UnitY, -Vector3.UnitY), hits, MaxDepth, Ground)])
+        {
+            if (IsGround(hit.Collider))
+                return furniture - hit.Point.Y is > MaxHeightOfRug and < MaxHeightOfTable;
+            furniture = hit.Point.Y;
+        }
+        return false;
     }
 
     private static bool Hides(Vector3 stand, AvatarModerator person, Camera camera)
@@ -298,13 +328,20 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     /// <summary>Of flowers and name.</summary>
     private static Vector3 MiddleOf(Vector3 stand) => stand + (HeightOfName + (HalfHeight - HeightOfFlowers) / 2) * Vector3.UnitY;
 
-    /// <summary>Whether the flowers are in furniture or in somebody. Legs may be.</summary>
+    /// <summary>Whether the flowers are in furniture, a wall or somebody, or the legs on a bed, for example. Behind the back of a sofa nobody sees legs.</summary>
     private bool IsInSomething(Vector3 stand)
     {
         var middle = MiddleOf(stand);
         if (people.All.Any(person => IsIn(person, middle)))
             return true;
         var turn = TurnToCamera(stand);
+        var right = Vector3.Transform(Vector3.UnitX, turn);
+        if (
+            ReachIntoWall(middle, right)
+            || ReachIntoWall(middle, -right)
+            || IsOnFurniture(stand - Vector3.Transform(EdgeOfBox * Vector3.UnitZ, turn))
+        )
+            return true;
         return IsFurnitureBetween(middle, Array.ConvertAll(Surface, point => middle + Vector3.Transform(point, turn)));
     }
 

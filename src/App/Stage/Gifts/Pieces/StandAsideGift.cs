@@ -13,6 +13,9 @@ public sealed class StandAsideGift : GiftBehaviour
     private const float SinkSpeed = 1.5f;
     private const float LeastLegs = 0.01f;
 
+    /// <summary>The ground, people and the view may move. To look for them in every frame would take much time.</summary>
+    private const float LookInterval = 0.5f;
+
     /// <summary>It waits until the view and people rest, but no longer than this: who rides may never rest.</summary>
     private const float MaxWait = 4;
 
@@ -59,6 +62,11 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>When it came there, in seconds of its life.</summary>
     private float _cameAt;
 
+    /// <summary>When it looks again at what is around it, in seconds of its life, and what it saw last.</summary>
+    private float _looksAt;
+    private float _depthBelow;
+    private bool _isBeforeCamera;
+
     /// <summary>Where the owner's head was then, and those of all when it was last in nobody's way.</summary>
     private Vector3 _ownerWas;
     private IReadOnlyList<Vector3> _headsWere = [];
@@ -104,11 +112,9 @@ public sealed class StandAsideGift : GiftBehaviour
         var goal = place + (height + lift - size * _lowest) * Vector3.UnitY;
         var shift = (goal - Owner.LocalPosition) / size;
         var first = shift + Vector3.Transform(_restPoses[0].Position, turn);
-        // The furniture below it may have been moved since the last frame.
-        var depthBelow = _placeInWorld is { } stand ? PlacesBehindPeople.DepthBelow(stand) : 0;
-        var legs = _legs.LocalScale with { Y = Math.Max(LeastLegs, _legsAtRest + (depthBelow + lift) / size) };
-        var isHidden = _placeInWorld is { } inWorld && _behindPeople.IsBeforeCamera(inWorld, Owner.LocalScale == Vector3.Zero);
-        var scale = isHidden ? Vector3.Zero : new Vector3(size);
+        LookAround();
+        var legs = _legs.LocalScale with { Y = Math.Max(LeastLegs, _legsAtRest + (_depthBelow + lift) / size) };
+        var scale = _isBeforeCamera ? Vector3.Zero : new Vector3(size);
         if (
             Owner.LocalScale == scale
             && _legs.LocalScale == legs
@@ -122,6 +128,21 @@ public sealed class StandAsideGift : GiftBehaviour
         {
             piece.LocalPosition = shift + Vector3.Transform(_restPoses[index].Position, turn);
             piece.LocalRotation = turn * _restPoses[index].Rotation;
+        }
+    }
+
+    private void LookAround()
+    {
+        if (_placeInWorld is not { } place)
+        {
+            _depthBelow = 0;
+            _isBeforeCamera = false;
+        }
+        else if (Gift.ElapsedTime >= _looksAt)
+        {
+            _depthBelow = PlacesBehindPeople.DepthBelow(place);
+            _isBeforeCamera = _behindPeople.IsBeforeCamera(place, _isBeforeCamera);
+            _looksAt = Gift.ElapsedTime + LookInterval;
         }
     }
 
@@ -166,6 +187,7 @@ public sealed class StandAsideGift : GiftBehaviour
         if (place is { } goal && !(_placeInWorld is { } former && Vector3.Distance(former, goal) < MinMove))
         {
             _cameAt = Gift.ElapsedTime;
+            _looksAt = _cameAt;
             _headsWere = _behindPeople.FindHeads();
             _ownerWas = _headsWere.FirstOrDefault();
         }
