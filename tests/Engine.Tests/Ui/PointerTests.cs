@@ -82,6 +82,20 @@ public class PointerTests
         Assert.Equal(1, answers());
     }
 
+    [Fact]
+    public void When_a_guarded_banner_is_destroyed_its_guard_holds_nothing_back()
+    {
+        using var app = TestApp.Start();
+        var canvas = Elements.Canvas();
+        var clicks = Elements.Count(Elements.Target("Shutter", canvas, 0, 0, 100, 100), PointerAction.Click);
+        var banner = Elements.Target("Banner", canvas, 150, 150, 100, 100);
+        App.Ui.GuardFirstMoment(awaitsPause: false, over: banner);
+        banner.Destroy();
+        app.Frames();
+        app.Tap(new Vector2(50, 50));
+        Assert.Equal(1, clicks());
+    }
+
     /// <summary>A double click that opens a page must not also press what the page shows there.</summary>
     [Theory]
     [InlineData(false, 1)]

@@ -18,8 +18,8 @@ internal sealed class SurpriseGuard : Component, IHitFilter
     private double _newSeconds;
     private bool _awaitsPause;
 
-    /// <summary>What it lies over; null for the whole window.</summary>
-    private SceneObject? _guarded;
+    /// <summary>What it lies over, which may be destroyed by now. For the whole window it is the guard itself.</summary>
+    private SceneObject _guarded = null!;
 
     public static SurpriseGuard Make(SceneObject? guarded)
     {
@@ -31,7 +31,7 @@ internal sealed class SurpriseGuard : Component, IHitFilter
         area.Rect.AnchorMax = Vector2.One;
         area.Rect.SizeDelta = Vector2.Zero;
         var guard = area.Add<SurpriseGuard>();
-        guard._guarded = guarded;
+        guard._guarded = guarded ?? area;
         return guard;
     }
 
@@ -39,7 +39,7 @@ internal sealed class SurpriseGuard : Component, IHitFilter
     public void Begin(bool awaitsPause, double seconds, SceneObject? guarded)
     {
         if (guarded != _guarded)
-            _guarded = null;
+            _guarded = Owner;
         _newSeconds = Math.Max(_newSeconds, seconds);
         _awaitsPause |= awaitsPause;
     }
@@ -52,9 +52,9 @@ internal sealed class SurpriseGuard : Component, IHitFilter
     }
 
     /// <summary>Around something small, the user types, walks and takes photos on. Only the back key could close it.</summary>
-    public bool HoldsBack(Key key) => _guarded == null || key == Key.Escape;
+    public bool HoldsBack(Key key) => _guarded == Owner || key == Key.Escape;
 
-    public bool Accepts(Vector2 screenPoint) => _guarded == null || _guarded.Rect.OnScreen().Contains(screenPoint);
+    public bool Accepts(Vector2 screenPoint) => _guarded != null && _guarded.Rect.OnScreen().Contains(screenPoint);
 
     protected override void OnCreate() => Owner.On(PointerAction.Press).Subscribe(_ => AwaitPause()).AddTo(this);
 
