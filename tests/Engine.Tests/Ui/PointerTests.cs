@@ -83,15 +83,18 @@ public class PointerTests
     }
 
     [Fact]
-    public void When_a_guarded_banner_is_destroyed_its_guard_holds_nothing_back()
+    public void A_late_tap_on_a_banner_that_was_destroyed_reaches_nothing_behind_it()
     {
         using var app = TestApp.Start();
         var canvas = Elements.Canvas();
-        var clicks = Elements.Count(Elements.Target("Shutter", canvas, 0, 0, 100, 100), PointerAction.Click);
+        var clicks = Elements.Count(Elements.Target("Page", canvas, 0, 0, 300, 300), PointerAction.Click);
         var banner = Elements.Target("Banner", canvas, 150, 150, 100, 100);
+        app.Frames();
         App.Ui.GuardFirstMoment(awaitsPause: false, over: banner);
         banner.Destroy();
         app.Frames();
+        app.Tap(new Vector2(200, 200));
+        Assert.Equal(0, clicks());
         app.Tap(new Vector2(50, 50));
         Assert.Equal(1, clicks());
     }
