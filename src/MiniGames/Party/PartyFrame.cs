@@ -185,9 +185,9 @@ public sealed class PartyFrame : Component
         if (haveAllMoved is not null && !Game.Party.IsOwner)
             await Game.Changed.Prepend(Unit.Default).FirstAsync(_ => haveAllMoved(), cancel);
         _ownersMoveText.LocalizeFormatted("party_owners_move", _roster[Game.Party.Owner].Name);
-        // It may come where the owner is about to vote.
+        // It may come where the owner is about to vote. A vote beside it counts.
         if (Game.Party.IsOwner)
-            App.Ui.GuardFirstMoment(awaitsPause: false);
+            App.Ui.GuardFirstMoment(awaitsPause: false, over: button.Owner);
         var offer = Game.Party.IsOwner ? button.Owner : _ownersMove;
         cancel.Register(offer.ShowUntilDisposed().Dispose);
     }

@@ -82,6 +82,23 @@ public class PointerTests
         Assert.Equal(1, answers());
     }
 
+    [Fact]
+    public void A_late_tap_on_a_banner_that_was_destroyed_reaches_nothing_behind_it()
+    {
+        using var app = TestApp.Start();
+        var canvas = Elements.Canvas();
+        var clicks = Elements.Count(Elements.Target("Page", canvas, 0, 0, 300, 300), PointerAction.Click);
+        var banner = Elements.Target("Banner", canvas, 150, 150, 100, 100);
+        app.Frames();
+        App.Ui.GuardFirstMoment(awaitsPause: false, over: banner);
+        banner.Destroy();
+        app.Frames();
+        app.Tap(new Vector2(200, 200));
+        Assert.Equal(0, clicks());
+        app.Tap(new Vector2(50, 50));
+        Assert.Equal(1, clicks());
+    }
+
     /// <summary>A double click that opens a page must not also press what the page shows there.</summary>
     [Theory]
     [InlineData(false, 1)]

@@ -55,13 +55,20 @@ public sealed class AvatarEmoteTutorialLauncher(
     public void FadeOut()
     {
         if (_view != null)
-            _view.Fade(0, FadeDuration).Then(Close);
+            _view.Fade(0, FadeDuration).Then(Withdraw);
     }
 
     public void Close()
     {
         if (_view != null)
             _view.Owner.Destroy();
+    }
+
+    /// <summary>The hint goes by itself. A late click on its button would hide the live's interface.</summary>
+    private void Withdraw()
+    {
+        App.Ui.GuardFirstMoment(awaitsPause: false, over: _view!.Hint);
+        Close();
     }
 
     private void Skip()

@@ -30,6 +30,8 @@ public sealed class AvatarEmoteTutorialView : Component
 
     public AnchoredRect HitRect => _hitArea.Rect;
 
+    public SceneObject Hint => _hint;
+
     public Tween Fade(float alpha, float seconds)
     {
         var group = Owner.Require<CanvasGroup>();

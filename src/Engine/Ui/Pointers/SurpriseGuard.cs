@@ -18,8 +18,11 @@ internal sealed class SurpriseGuard : Component, IHitFilter
     private double _newSeconds;
     private bool _awaitsPause;
 
-    /// <summary>What it lies over; null for the whole window.</summary>
+    /// <summary>What it lies over, which may be destroyed by now.</summary>
     private SceneObject? _guarded;
+
+    /// <summary>Where that is, or was when it went; null for the whole window.</summary>
+    private Rect? _area;
 
     public static SurpriseGuard Make(SceneObject? guarded)
     {
@@ -32,14 +35,15 @@ internal sealed class SurpriseGuard : Component, IHitFilter
         area.Rect.SizeDelta = Vector2.Zero;
         var guard = area.Add<SurpriseGuard>();
         guard._guarded = guarded;
+        guard._area = guarded?.Rect.OnScreen();
         return guard;
     }
 
     /// <summary>While it already lies over something else, it goes on to guard that, too.</summary>
     public void Begin(bool awaitsPause, double seconds, SceneObject? guarded)
     {
-        if (guarded != _guarded)
-            _guarded = null;
+        if (!ReferenceEquals(guarded, _guarded))
+            _area = null;
         _newSeconds = Math.Max(_newSeconds, seconds);
         _awaitsPause |= awaitsPause;
     }
@@ -52,14 +56,16 @@ internal sealed class SurpriseGuard : Component, IHitFilter
     }
 
     /// <summary>Around something small, the user types, walks and takes photos on. Only the back key could close it.</summary>
-    public bool HoldsBack(Key key) => _guarded == null || key == Key.Escape;
+    public bool HoldsBack(Key key) => _area is null || key == Key.Escape;
 
-    public bool Accepts(Vector2 screenPoint) => _guarded == null || _guarded.Rect.OnScreen().Contains(screenPoint);
+    public bool Accepts(Vector2 screenPoint) => _area is not { } area || area.Contains(screenPoint);
 
     protected override void OnCreate() => Owner.On(PointerAction.Press).Subscribe(_ => AwaitPause()).AddTo(this);
 
     protected override void OnUpdate()
     {
+        if (_area is not null && _guarded != null)
+            _area = _guarded.Rect.OnScreen();
         if (_newSeconds > 0)
         {
             StayFor(_newSeconds);
