@@ -27,7 +27,9 @@ public sealed class LiveWorldControls(
                 multiGameService.IsActive.Where(static isActive => !isActive).Subscribe(_ => worldUIService.OnHideWorldUI()),
                 worldUIService.ShouldShowWorldUI.Subscribe(ChangeWorldUIVisibility),
                 Disposable.Create(argumentsTransitionToWorld.ClearArguments),
-                bar.OnRoomCommentSwitchToWorldButtonTapped.Subscribe(_ => view.WorldUIBridge.ShowUntilKeysSteer()),
+                bar.OnRoomCommentSwitchToWorldButtonTapped.Select(static _ => true)
+                    .Merge(buttons.IsWalking.Where(static isWalking => !isWalking))
+                    .Subscribe(isAskedFor => view.WorldUIBridge.IsAskedFor = isAskedFor),
                 bar.IsBottomMenuShowing.Subscribe(view.SetTemporaryHideWorldUi),
                 shortsCameraService.IsMovieProcessing.Subscribe(_ => view.ForceResetJoystickInput()),
                 broadcaster.NativeEventInputWorldNotifySettingsValue.Subscribe(ProcessNativeEventForWorldSettings),

@@ -46,9 +46,11 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
         _wantedPosition = position;
         // With another text, the board has only grown.
         var isMoved = isNew || isSameText;
-        IsDocked &= !isMoved;
+        if (isMoved)
+            IsDocked = false;
         Arrange();
-        if (IsShown && (IsInTheWay() || (isMoved && !HasAir())))
+        // While a draw hides it, people stand elsewhere than they will afterwards.
+        if ((IsShown || _isHiddenForPanel) && (IsInTheWay() || (isMoved && !HasAir())))
             Dock();
     }
 

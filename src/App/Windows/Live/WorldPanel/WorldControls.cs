@@ -9,8 +9,7 @@ public class WorldControls : Component, IWorldInput
     [Authored]
     private readonly List<Toggle> _cameraChangeToggle = [];
     private bool _isWide;
-    private bool _isHeld;
-    private bool _isAskedFor;
+    private bool _isNeeded;
 
     [Authored]
     public Joystick MoveJoystick { get; private set; }
@@ -47,14 +46,14 @@ public class WorldControls : Component, IWorldInput
         }
     }
 
+    /// <summary>Whether the user has pressed the button to walk: a wide window would otherwise look as before. Ends once keys steer.</summary>
+    public bool IsAskedFor { private get; set; }
+
     private bool CanJump => JumpButton.Running && (IsSteeredByKeys ? MoveJoystick.Owner : JumpButton.Owner).IsInReach();
 
     public Observable<bool> OnCameraChangeToggle => _cameraChangeToggle.Select(static toggle => toggle.Changed).Merge();
 
     public Vector2 GetJoystickInput() => MoveJoystick.Direction * (App.Input.IsHeld(Key.Shift) ? WalkingDeflection : 1);
-
-    /// <summary>For a user who has pressed the button to walk: a wide window would otherwise look as before.</summary>
-    public void ShowUntilKeysSteer() => _isAskedFor = true;
 
     public void SetCameraToggleVisibility(bool visibility) => _cameraChangeToggle.ForEach(toggle => toggle.Owner.Active = visibility);
 
@@ -77,14 +76,14 @@ public class WorldControls : Component, IWorldInput
     protected override void OnUpdate()
     {
         var wasWide = _isWide;
-        var wasHeld = _isHeld;
-        _isHeld = MoveJoystick.IsHeld;
+        var wasNeeded = _isNeeded;
         _isWide = ChatPlace.HasRoomBesideScene(MoveJoystick.Owner.Parent!.Rect.Area);
-        if (!_isHeld && MoveJoystick.Direction != Vector2.Zero)
-            _isAskedFor = false;
-        if (!_isWide || _isHeld || _isAskedFor || App.Input.Touches.Any(static touch => !touch.IsMouse))
+        if (!MoveJoystick.IsHeld && MoveJoystick.Direction != Vector2.Zero)
+            IsAskedFor = false;
+        _isNeeded = MoveJoystick.IsHeld || IsAskedFor;
+        if (!_isWide || _isNeeded || App.Input.Touches.Any(static touch => !touch.IsMouse))
             IsSteeredByKeys = false;
-        else if (!wasWide || wasHeld || MoveJoystick.Direction != Vector2.Zero)
+        else if (!wasWide || wasNeeded || MoveJoystick.Direction != Vector2.Zero)
             IsSteeredByKeys = true;
     }
 
