@@ -77,6 +77,9 @@ internal sealed class HostToast : Component
     private ToastMessage _shown = new("");
     private double _endsAt;
 
+    /// <summary>Until then, nobody has read what it says: it stays when they go to another page.</summary>
+    private double _noticedAt;
+
     protected override void OnCreate() => _usualY = _toast.Owner.Rect.Position.Y;
 
     protected override void OnStart()
@@ -94,7 +97,7 @@ internal sealed class HostToast : Component
         );
         // What was said during the live would cover the happy face on the page with its results.
         var results = HostApp.Current.ViewEvents.Where(static viewEvent => viewEvent is { Name: "LiveResultsView", Action: "Open" });
-        var pages = HostApp.Current.WindowOpened.Where(_ => _shown.EndsWithPage);
+        var pages = HostApp.Current.WindowOpened.Where(_ => _shown.EndsWithPage && App.Time.Now > _noticedAt);
         // Whoever is led out of the view, as when a live ends, reads on the next page why.
         var exits = App
             .Frame.Watch(static () => HostApp.IsViewOpen)
@@ -206,7 +209,9 @@ internal sealed class HostToast : Component
         var width = _text.LayoutOf(message, Math.Min(freeWidth, MaxWidth)).Size.X;
         _text.Owner.Rect.SizeDelta = new Vector2(MathF.Ceiling(width), 0);
         _icon.Sprite = toast.IsDone ? _doneSign : _noteSign;
+        _noticedAt = double.PositiveInfinity;
         await SettleAsync(cancel);
+        _noticedAt = App.Time.Now + SecondsToNotice;
         _toast.Owner.Require<CanvasGroup>().TakesTouches = hasButton;
         var wholeTime = Math.Max(hasButton ? MinSecondsWithButton : MinSeconds, SecondsToNotice + message.Sum(LettersIn) / LettersPerSecond);
         var seconds = toast.SecondsLeft ?? wholeTime;

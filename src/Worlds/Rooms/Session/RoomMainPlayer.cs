@@ -115,10 +115,14 @@ public sealed class RoomMainPlayer(
             Player.PlaceAt(FindPlaceNear(place with { Y = 0 }));
     }
 
-    /// <summary>The entrance lies behind the owner, who would hide whoever stays there. It serves those for whom there is no room at their side.</summary>
-    public async Task StandBesideOwnerAsync(CancellationToken cancel)
+    /// <summary>
+    /// Visitors come to the owner's side, unless they sat before a game. The entrance lies behind the owner, who would hide whoever stays there. It serves
+    /// those for whom there is no room at their side.
+    /// </summary>
+    public async Task TakePlaceAsync(CancellationToken cancel)
     {
         var entrance = Player.Owner.Position;
+        await SitDownAfterGameAsync(cancel);
         await WaitForOthersAsync(cancel);
         // Who only watches has waited for the owner, too, but has nobody to place.
         if (avatars.FindMyAvatar() is not { } mine)
@@ -173,18 +177,6 @@ public sealed class RoomMainPlayer(
     public Task SitDownAgainAsync(CancellationToken cancel) =>
         SitDownAsync(RoomRidableItemSyncHintSaveParameter.LoadFromPreference(appDataHolder.PumloId, preference), cancel);
 
-    /// <summary>Visitors of a live sit down where they sat before a game, unless somebody else sits there now.</summary>
-    public async Task SitDownAfterGameAsync(CancellationToken cancel)
-    {
-        if (!Player.IsMyAvatar)
-            return;
-        var seat = await FindSeatAsync(roomService.VisitedSeat, cancel);
-        if (seat != null)
-            seat.Ride();
-        var mine = Player.Owner;
-        mine.Each(Stage.Update).Subscribe(_ => roomService.VisitedSeat = Seat).AddTo(mine);
-    }
-
     /// <summary>From now on, keeps track of where the avatar is, for the next visit. After a crash, that visit begins where this one began.</summary>
     public void TrackPlace()
     {
@@ -225,6 +217,18 @@ public sealed class RoomMainPlayer(
     }
 
     public void Dispose() => SavePlace();
+
+    /// <summary>Visitors of a live sit down where they sat before a game, unless somebody else sits there now.</summary>
+    private async Task SitDownAfterGameAsync(CancellationToken cancel)
+    {
+        if (!Player.IsMyAvatar)
+            return;
+        var seat = await FindSeatAsync(roomService.VisitedSeat, cancel);
+        if (seat != null)
+            seat.Ride();
+        var mine = Player.Owner;
+        mine.Each(Stage.Update).Subscribe(_ => roomService.VisitedSeat = Seat).AddTo(mine);
+    }
 
     /// <summary>
     /// Others appear after the room, at its entrance, and go to where they stand. Whoever chose a place before that would end up behind somebody.

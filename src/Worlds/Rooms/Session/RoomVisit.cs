@@ -51,8 +51,7 @@ public sealed class RoomVisit(
         if (_following is null)
             FollowOwnerAsync(CancellationTokenSourceHelper.Recreate(ref _following)).Forget();
         await _isFurnished.Task.WaitAsync(cancel);
-        await mainPlayer.SitDownAfterGameAsync(cancel);
-        await mainPlayer.StandBesideOwnerAsync(cancel);
+        await mainPlayer.TakePlaceAsync(cancel);
         await mainPlayer.StandOnFloorAsync(cancel);
         await clearView.ShowFacesAsync(cancel);
         await furnisher.ShowRoomAsync(cancel);

@@ -4,6 +4,7 @@ namespace Tesmira.Features;
 public sealed class LivePrepareView : Component
 {
     private const string TitleCountOverTextColorCode = "#F73D59";
+    private const double DoublePressSeconds = 0.4;
 
     [Authored]
     private readonly InputField _liveTitleField;
@@ -59,6 +60,13 @@ public sealed class LivePrepareView : Component
         _liveTitleField
             .Submitted.AsUnitObservable()
             .Merge(BackKeyHelper.FreeReturns.Where(_ => _liveStartButton.CanInteract && _liveStartButton.Owner.IsInReach()))
-            .Subscribe(_ => App.Ui.Focus = _liveStartButton.Owner)
+            .Subscribe(_ => FocusStartButton())
             .AddTo(this);
+
+    /// <summary>A double press counts once.</summary>
+    private void FocusStartButton()
+    {
+        App.Ui.Focus = _liveStartButton.Owner;
+        App.Ui.GuardFirstMoment(awaitsPause: false, DoublePressSeconds);
+    }
 }
