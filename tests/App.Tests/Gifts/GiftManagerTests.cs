@@ -759,6 +759,30 @@ public sealed class GiftManagerTests
         );
         bed.DestroyNow();
 
+        // The bed is in a corner, and more stands come than have room around it.
+        bed = new SceneObject("Bed")
+        {
+            Layer = LayerValue.MultiGameLayer,
+            Position = feet + new Vector3(0.6f, 0.25f, -0.7f),
+            LocalScale = new(2.2f, 0.5f, 1.2f),
+        };
+        bed.Add<BoxCollider>();
+        bed.Add<MeshRenderer>().Mesh = Engine.App.Assets.Load<Mesh>("Engine/Cube");
+        var walls = new SceneObject("Walls") { Layer = LayerValue.WorldStageLayer, Position = feet + 1.5f * Vector3.UnitY };
+        foreach (var (center, size) in new (Vector3, Vector3)[] { (new(0, 0, -2.35f), new(20, 3, 2)), (new(-1.5f, 0, 0), new(2, 3, 20)) })
+        {
+            var wall = walls.Add<BoxCollider>();
+            wall.Center = center;
+            wall.Size = size;
+        }
+        var inCorner = new List<Vector3>();
+        while (inCorner.Count < 6)
+            inCorner.Add(places.Find(inCorner)!.Value);
+        Assert.Equal(6, inCorner.Distinct().Count());
+        Assert.All(inCorner, stand => Assert.True(stand.Y > feet.Y + 0.25f, $"Flowers are in the bed, at {stand - feet}."));
+        bed.DestroyNow();
+        walls.DestroyNow();
+
         // A headboard, for example, which has no collider.
         var board = new SceneObject("Board")
         {
