@@ -896,6 +896,35 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
+    public void A_stand_makes_room_for_furniture_when_the_owner_has_decorated()
+    {
+        using var view = Start();
+        GoOnAir();
+        Arrive(Vector3.Zero);
+        _manager.SetEnabledWorldMode(enabledRoomMode: true);
+        var stand = Show(FlowerStand);
+        _view.App.Seconds(5);
+        var place = stand.Owner.Position;
+        var isBuilding = _view.Get<RoomService>().IsBuildMode;
+
+        Decorate();
+        Assert.Equal(place, stand.Owner.Position);
+        var wardrobe = new SceneObject("Wardrobe") { Layer = LayerValue.MultiGameLayer, Position = place + 0.5f * Vector3.UnitY };
+        wardrobe.LocalScale = new(0.3f, 2, 0.3f);
+        wardrobe.Add<MeshRenderer>().Mesh = Engine.App.Assets.Load<Mesh>("Engine/Cube");
+        Decorate();
+        Assert.InRange(Vector3.Distance(place, stand.Owner.Position), 0.2f, 3);
+
+        void Decorate()
+        {
+            isBuilding.Value = true;
+            _view.App.Seconds(1);
+            isBuilding.Value = false;
+            _view.App.Seconds(6);
+        }
+    }
+
+    [Fact]
     public void A_scroll_keeps_its_slot_when_the_live_changes_stages()
     {
         using var view = Start();

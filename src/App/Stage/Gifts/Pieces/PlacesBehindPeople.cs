@@ -172,6 +172,10 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
                 .Any(person => IsIn(person, MiddleOf(stand)) || Hides(stand, person, camera));
     }
 
+    /// <summary>Whether its flowers are, or its legs are on a bed, for example. Behind the back of a sofa nobody sees legs.</summary>
+    public bool IsInSomething(Vector3 stand) =>
+        IsOnFurniture(stand - Vector3.Transform(EdgeOfBox * Vector3.UnitZ, TurnToCamera(stand))) || AreFlowersInSomething(stand);
+
     /// <param name="taken">Where other stands are.</param>
     /// <returns>The lower end of a stand of the usual height, in the scene. Null only while the owner has not come.</returns>
     public Vector3? Find(IReadOnlyCollection<Vector3> taken)
@@ -328,10 +332,6 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
 
     /// <summary>Of flowers and name.</summary>
     private static Vector3 MiddleOf(Vector3 stand) => stand + (HeightOfName + (HalfHeight - HeightOfFlowers) / 2) * Vector3.UnitY;
-
-    /// <summary>Whether its flowers are, or its legs are on a bed, for example. Behind the back of a sofa nobody sees legs.</summary>
-    private bool IsInSomething(Vector3 stand) =>
-        IsOnFurniture(stand - Vector3.Transform(EdgeOfBox * Vector3.UnitZ, TurnToCamera(stand))) || AreFlowersInSomething(stand);
 
     /// <summary>Whether they are in furniture, a wall or somebody.</summary>
     private bool AreFlowersInSomething(Vector3 stand)
