@@ -759,6 +759,30 @@ public sealed class GiftManagerTests
         );
         bed.DestroyNow();
 
+        // The bed is in a corner, and more stands come than have room around it.
+        bed = new SceneObject("Bed")
+        {
+            Layer = LayerValue.MultiGameLayer,
+            Position = feet + new Vector3(0.6f, 0.25f, -0.7f),
+            LocalScale = new(2.2f, 0.5f, 1.2f),
+        };
+        bed.Add<BoxCollider>();
+        bed.Add<MeshRenderer>().Mesh = Engine.App.Assets.Load<Mesh>("Engine/Cube");
+        var walls = new SceneObject("Walls") { Layer = LayerValue.WorldStageLayer, Position = feet + 1.5f * Vector3.UnitY };
+        foreach (var (center, size) in new (Vector3, Vector3)[] { (new(0, 0, -2.35f), new(20, 3, 2)), (new(-1.5f, 0, 0), new(2, 3, 20)) })
+        {
+            var wall = walls.Add<BoxCollider>();
+            wall.Center = center;
+            wall.Size = size;
+        }
+        var inCorner = new List<Vector3>();
+        while (inCorner.Count < 6)
+            inCorner.Add(places.Find(inCorner)!.Value);
+        Assert.Equal(6, inCorner.Distinct().Count());
+        Assert.All(inCorner, stand => Assert.True(stand.Y > feet.Y + 0.25f, $"Flowers are in the bed, at {stand - feet}."));
+        bed.DestroyNow();
+        walls.DestroyNow();
+
         // A headboard, for example, which has no collider.
         var board = new SceneObject("Board")
         {
@@ -869,6 +893,35 @@ public sealed class GiftManagerTests
         }
         _view.App.Seconds(4);
         Assert.InRange(Vector3.Distance(stand.Owner.Position, owner.Owner.Position), 0.1f, 2);
+    }
+
+    [Fact]
+    public void A_stand_makes_room_for_furniture_when_the_owner_has_decorated()
+    {
+        using var view = Start();
+        GoOnAir();
+        Arrive(Vector3.Zero);
+        _manager.SetEnabledWorldMode(enabledRoomMode: true);
+        var stand = Show(FlowerStand);
+        _view.App.Seconds(5);
+        var place = stand.Owner.Position;
+        var isBuilding = _view.Get<RoomService>().IsBuildMode;
+
+        Decorate();
+        Assert.Equal(place, stand.Owner.Position);
+        var wardrobe = new SceneObject("Wardrobe") { Layer = LayerValue.MultiGameLayer, Position = place + 0.5f * Vector3.UnitY };
+        wardrobe.LocalScale = new(0.3f, 2, 0.3f);
+        wardrobe.Add<MeshRenderer>().Mesh = Engine.App.Assets.Load<Mesh>("Engine/Cube");
+        Decorate();
+        Assert.InRange(Vector3.Distance(place, stand.Owner.Position), 0.2f, 3);
+
+        void Decorate()
+        {
+            isBuilding.Value = true;
+            _view.App.Seconds(1);
+            isBuilding.Value = false;
+            _view.App.Seconds(6);
+        }
     }
 
     [Fact]

@@ -298,6 +298,43 @@ public sealed class ChatTests : IDisposable
         Assert.Equal(end, LowerEdgeOf(Lines.Last()), 0.1f);
     }
 
+    [Fact]
+    public void The_newest_line_stays_in_place_while_a_gift_above_it_shrinks()
+    {
+        var gift = new ChatGiftDetail
+        {
+            Id = 15,
+            Comment = "sent: Flower stand",
+            HighlightPriority = 1,
+        };
+        _chat.AddComment(
+            new ChatReceiveData
+            {
+                ContentType = ChatContentType.Gift,
+                CommentId = "gift",
+                GiftDetail = gift,
+            }
+        );
+        _chat.AddComment(
+            new ChatReceiveData
+            {
+                ContentType = ChatContentType.Viewer,
+                CommentId = "thanks",
+                Content = "Wow!",
+            }
+        );
+        _live.App.Seconds(15);
+        var line = Lines.Single(static line => line.Data.CommentId == "gift");
+        var height = line.Height;
+        var end = LowerEdgeOf(Lines.Last());
+        for (var frame = 0; frame < 600; frame++)
+        {
+            _live.App.Frames();
+            Assert.Equal(end, LowerEdgeOf(Lines.Last()), 0.1f);
+        }
+        Assert.True(line.Height < height);
+    }
+
     public void Dispose() => _live.Dispose();
 
     private static float LowerEdgeOf(ChatCell line) => line.Owner.Rect.OnScreen().Y;

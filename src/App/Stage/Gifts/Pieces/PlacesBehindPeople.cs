@@ -172,6 +172,10 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
                 .Any(person => IsIn(person, MiddleOf(stand)) || Hides(stand, person, camera));
     }
 
+    /// <summary>Whether its flowers are, or its legs are on a bed, for example. Behind the back of a sofa nobody sees legs.</summary>
+    public bool IsInSomething(Vector3 stand) =>
+        IsOnFurniture(stand - Vector3.Transform(EdgeOfBox * Vector3.UnitZ, TurnToCamera(stand))) || AreFlowersInSomething(stand);
+
     /// <param name="taken">Where other stands are.</param>
     /// <returns>The lower end of a stand of the usual height, in the scene. Null only while the owner has not come.</returns>
     public Vector3? Find(IReadOnlyCollection<Vector3> taken)
@@ -187,11 +191,12 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
         // To look for walls takes time: it is done once for all depths, and no more after the first free place.
         Lazy<float>[] ways = Array.ConvertAll(Places, step => new Lazy<float>(() => FindWayBack(step)));
         var places = Depths.SelectMany(depth => Places.Zip(ways, (step, way) => PutBehind(step, Math.Min(depth, way.Value))));
+        var besideOthers = places.Where(place => taken.All(other => LevelDistance(place, other) > DistanceInRow)).Cast<Vector3?>();
         return FindFree(places, taken, camera)
-            // Where the picture has no room, it stands beside the others, and is seen by whoever turns the view.
-            ?? places
-                .Cast<Vector3?>()
-                .FirstOrDefault(place => taken.All(other => LevelDistance(place!.Value, other) > DistanceInRow) && !IsInSomething(place!.Value))
+            // Where the picture has no room, it is seen by whoever turns the view.
+            ?? besideOthers.FirstOrDefault(place => !IsInSomething(place!.Value))
+            // Rather on a bed than in it.
+            ?? besideOthers.FirstOrDefault(place => !AreFlowersInSomething(place!.Value))
             ?? places.First();
 
         Vector3 PutBehind(Vector2 step, float depth) => behind + step.X * right + step.Y * Vector3.UnitY + (depth + Slope * step.Y) * back;
@@ -328,21 +333,16 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     /// <summary>Of flowers and name.</summary>
     private static Vector3 MiddleOf(Vector3 stand) => stand + (HeightOfName + (HalfHeight - HeightOfFlowers) / 2) * Vector3.UnitY;
 
-    /// <summary>Whether the flowers are in furniture, a wall or somebody, or the legs on a bed, for example. Behind the back of a sofa nobody sees legs.</summary>
-    private bool IsInSomething(Vector3 stand)
+    /// <summary>Whether they are in furniture, a wall or somebody.</summary>
+    private bool AreFlowersInSomething(Vector3 stand)
     {
         var middle = MiddleOf(stand);
-        if (people.All.Any(person => IsIn(person, middle)))
-            return true;
         var turn = TurnToCamera(stand);
         var right = Vector3.Transform(Vector3.UnitX, turn);
-        if (
-            ReachIntoWall(middle, right)
+        return people.All.Any(person => IsIn(person, middle))
+            || ReachIntoWall(middle, right)
             || ReachIntoWall(middle, -right)
-            || IsOnFurniture(stand - Vector3.Transform(EdgeOfBox * Vector3.UnitZ, turn))
-        )
-            return true;
-        return IsFurnitureBetween(middle, Array.ConvertAll(Surface, point => middle + Vector3.Transform(point, turn)));
+            || IsFurnitureBetween(middle, Array.ConvertAll(Surface, point => middle + Vector3.Transform(point, turn)));
     }
 
     private bool IsFurnitureBetween(Vector3 eye, Vector3[] points)

@@ -46,6 +46,9 @@ public sealed class StandAsideGift : GiftBehaviour
     [Inject]
     private readonly StandPlaces _standPlaces;
 
+    [Inject]
+    private readonly RoomService _roomService;
+
     private (Vector3 Position, Quaternion Rotation)[] _restPoses = [];
     private float _lowest;
     private float _legsAtRest;
@@ -91,8 +94,10 @@ public sealed class StandAsideGift : GiftBehaviour
         _lowest = _restPoses.Min(static pose => pose.Position.Y);
         _legsAtRest = _legs.LocalPosition.Y - _lowest;
         Place();
-        if (!Gift.IsViewer)
-            Gift.OwnerRests.Where(_ => Owner.ActiveInScene).Subscribe(_ => LookAgain()).AddTo(this);
+        if (Gift.IsViewer)
+            return true;
+        Gift.OwnerRests.Where(_ => Owner.ActiveInScene).Subscribe(_ => LookAgain()).AddTo(this);
+        _roomService.IsBuildMode.Skip(1).Where(static isBuilding => !isBuilding).Subscribe(_ => MakeRoomForFurniture()).AddTo(this);
         return true;
     }
 
@@ -192,6 +197,15 @@ public sealed class StandAsideGift : GiftBehaviour
             _ownerWas = _headsWere.FirstOrDefault();
         }
         _placeInWorld = place;
+    }
+
+    /// <summary>While the owner decorated, some may have come to its place.</summary>
+    private void MakeRoomForFurniture()
+    {
+        if (_placeInWorld is not { } place || !_behindPeople.IsInSomething(place))
+            return;
+        _placeInWorld = null;
+        _wait = MaxWait;
     }
 
     private void LookAgain()

@@ -261,6 +261,8 @@ public sealed class ChatUiToolKitLayerView : Component
 
     protected override void OnLate()
     {
+        // Before the list scrolls to its end, or the newest lines would jump up for a moment.
+        QuietenGifts();
         _reading.Scroll();
         _jumpToLatestButton.Owner.Active = IsReadingBack && !AreCommentsHidden && !_reading.ShowsOnlyOpened;
         UpdateFade();
@@ -352,6 +354,16 @@ public sealed class ChatUiToolKitLayerView : Component
         _lines.TakesTouches = !hasFaded;
     }
 
+    /// <summary>Not while the user reads older lines or a long one, which would move when those above shrink.</summary>
+    private void QuietenGifts()
+    {
+        if (!_reading.FollowsLatest || _reading.IsHeld || _reading.ShowsOnlyOpened)
+            return;
+        foreach (var cell in _cells.Values)
+            if (cell.Data.IsShownGift)
+                cell.SetIsPast(App.Time.Now - cell.AddedAt > GiftNewsSeconds);
+    }
+
     /// <summary>
     /// Only lines up to one screen above and below the visible ones are drawn. None is of which the upper edge would leave only a sliver, and where half
     /// a line would be half the chat, none that it cuts, except the latest, the speaker's latest, and those to which the user has scrolled.
@@ -365,9 +377,6 @@ public sealed class ChatUiToolKitLayerView : Component
         _topOfNews = float.PositiveInfinity;
         foreach (var cell in _cells.Values)
         {
-            // Lines that shrink would move those to which the user has scrolled.
-            if (_reading.FollowsLatest && cell.Data.IsShownGift)
-                cell.SetIsPast(App.Time.Now - cell.AddedAt > GiftNewsSeconds);
             var isNews = !Place.IsLowBand && IsNews(cell, end);
             if (isNews)
                 _topOfNews = Math.Min(_topOfNews, cell.Top);
