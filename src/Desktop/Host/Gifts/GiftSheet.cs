@@ -14,6 +14,9 @@ internal sealed class GiftSheet : HostScreen, IArrowList
     /// <summary>Who sends one gift after the other does so at the pace at which "Send" works again, or a little slower.</summary>
     private const float SecondsUntilNextPress = 2 * SecondsBetweenOrders;
 
+    /// <summary>By then the gift has come to its place, and whoever wants to give another has seen that the sheet is gone.</summary>
+    private const float SecondsToWatch = 6;
+
     /// <summary>What costs less comes by the dozen. The rest stands on the floor, is worn or fills the picture, where the sheet would hide it.</summary>
     private const int CoinsToWatch = 30;
 
@@ -77,8 +80,12 @@ internal sealed class GiftSheet : HostScreen, IArrowList
     private Offer? _chosen;
     private int _amount = 1;
     private int _mediaId;
+    private double _watchedUntil;
 
     public SceneObject? ArrowList => IsShown ? _content : null;
+
+    /// <summary>Whether the sheet has just made way for a gift, so that a press may still be meant for it.</summary>
+    public bool HasMadeWay => App.Time.UnscaledNow < _watchedUntil;
 
     public override void Install()
     {
@@ -194,7 +201,8 @@ internal sealed class GiftSheet : HostScreen, IArrowList
             if (gift.Coins >= CoinsToWatch && Owner.Rect.Area.Width <= WidthOverGuests)
             {
                 Hide();
-                // The next press on "Send" would hit "Join" or "Leave", which lie there.
+                _watchedUntil = App.Time.UnscaledNow + SecondsToWatch;
+                // The next press on "Send" would hit the live's buttons, which lie there.
                 App.Ui.GuardFirstMoment(seconds: SecondsUntilNextPress);
             }
             var what = $"{gift.Name} ×{order.Amount}";
