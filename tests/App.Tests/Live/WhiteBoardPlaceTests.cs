@@ -73,6 +73,59 @@ public sealed class WhiteBoardPlaceTests
     }
 
     [Fact]
+    public void Dropped_on_a_button_it_slips_beside_it_and_is_there_again_after_changes_of_the_windows_size()
+    {
+        using var view = TestView.SignIn();
+        App.Screen.SetSize(1100, 700);
+        var board = OpenBoard<LiveWhiteBoardView>(view, "WhiteBoard");
+        var button = App.Assets.Load<ObjectTemplate>("Look/GlassIconButton")!.Create(board.Owner.Parent!);
+        button.Rect.Position = new Vector2(500, 300);
+        board.ToggleWhiteBoard();
+        var longText = string.Join(' ', Enumerable.Repeat(Text, 20));
+        Write(board, longText);
+        Drop(view, board, button.Rect.OnScreen().Center);
+        var place = board.Owner.Rect.OnScreen();
+        Assert.False(place.Overlaps(button.Rect.OnScreen()), "It covers the button.");
+        Assert.True(place.Center.Y > 350, "It is far from where it was dropped.");
+
+        App.Screen.SetSize(420, 700);
+        view.App.Seconds(2);
+        App.Screen.SetSize(1100, 700);
+        view.App.Seconds(2);
+        Assert.Equal(place, board.Owner.Rect.OnScreen());
+
+        // It grows over the button.
+        Write(board, Text);
+        Drop(view, board, button.Rect.OnScreen().Center - new Vector2(150, 0));
+        Write(board, longText);
+        Assert.True(board.Owner.Rect.OnScreen().Overlaps(button.Rect.OnScreen()));
+        view.App.Seconds(2);
+        Assert.False(board.Owner.Rect.OnScreen().Overlaps(button.Rect.OnScreen()), "It has grown over the button.");
+    }
+
+    [Fact]
+    public void While_its_owner_writes_a_counter_shows_that_it_is_nearly_full()
+    {
+        using var view = TestView.SignIn();
+        var board = OpenBoard<LiveWhiteBoardView>(view, "WhiteBoard");
+        board.ToggleWhiteBoard();
+        view.App.Frames();
+        var counter = board.Owner.Find("WhiteBoardCounter")!;
+        Write(board, new string('a', 200));
+        view.App.Frames();
+        Assert.False(counter.ActiveInScene);
+
+        Write(board, new string('a', 251));
+        view.App.Frames();
+        Assert.True(counter.ActiveInScene);
+        Assert.Equal("250/250", counter.Require<PlainText>().Text);
+
+        App.Ui.Focus = null;
+        view.App.Frames();
+        Assert.False(counter.ActiveInScene);
+    }
+
+    [Fact]
     public void A_restored_board_is_docked_if_it_was()
     {
         using var view = TestView.SignIn();

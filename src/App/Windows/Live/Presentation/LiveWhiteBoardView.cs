@@ -12,14 +12,20 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     /// <summary>The usual height of faces, as a part of the window's.</summary>
     private const float HeightOfFaces = 0.65f;
 
+    /// <summary>With fewer letters left, a counter shows.</summary>
+    private const int CountedRest = 50;
+
     /// <summary>Positions are stored without their fractions.</summary>
     private const float MaxRounding = 1.5f;
 
-    /// <summary>Within this time after somebody has come or gone, all on the stage stand still and the camera shows them.</summary>
+    /// <summary>Within this time after somebody has come or gone, or a change of the window's size, all stand still and the camera shows them.</summary>
     private static readonly TimeSpan SettleTime = TimeSpan.FromSeconds(1.5);
 
     [Authored]
     private readonly TextGraphic _placeholder;
+
+    [Authored]
+    private readonly PlainText _counter;
 
     /// <summary>The middle of the edge next to people, from the middle of the window, as a part of the window's size. It stays while the text grows.</summary>
     private Vector2 _edge;
@@ -88,7 +94,13 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
         InputField.Ended.Subscribe(text => InputField.Text = text.TrimEnd('\n')).AddTo(this);
         Owner.On(PointerAction.Drag).Subscribe(_ => PutAt(Owner.Rect.Position)).AddTo(this);
         Owner.On(PointerAction.EndDrag).Subscribe(_ => Drop()).AddTo(this);
-        App.Frame.Watch(CountPeopleOnStage).Skip(1).Debounce(SettleTime).Subscribe(_ => FollowWindow()).AddTo(this);
+        App.Frame.Watch(() => InputField.Editing ? InputField.Text.Length : 0).Subscribe(Count).AddTo(this);
+        Observable
+            .Merge(App.Frame.Watch(CountPeopleOnStage).Skip(1).AsUnitObservable(), Owner.Parent!.Rect.Changed, InputField.Changed.AsUnitObservable())
+            .Debounce(SettleTime)
+            .Where(_ => !IsDocked && !Owner.Require<DraggableUiObject>().Dragging)
+            .Subscribe(_ => SlipAside())
+            .AddTo(this);
     }
 
     protected override Vector2 FindPlace() => _edge * Owner.Parent!.Rect.Area.Size - EdgeFromMiddle + _aside;
@@ -97,11 +109,6 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     {
         _aside = default;
         base.FollowWindow();
-        if (IsDocked || !FindButtons().Concat(FacesOnScreen.FindBare()).Any(Covers))
-            return;
-        var before = Owner.Rect.Position;
-        MakeRoom();
-        _aside = Owner.Rect.Position - before;
     }
 
     /// <summary>Also banners of gifts, which would lie over its text.</summary>
@@ -125,13 +132,26 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
         _restored = null;
     }
 
-    /// <summary>Off a face, it slips to the nearest free place.</summary>
+    /// <summary>The board's owner sees how much they have written when it is nearly full.</summary>
+    private void Count(int written)
+    {
+        _counter.Text = $"{written}/{InputField.Limit}";
+        _counter.Owner.Parent!.Active = written > InputField.Limit - CountedRest;
+    }
+
+    /// <summary>Puts the board back to its place, or beside what is there now.</summary>
+    private void SlipAside()
+    {
+        FollowWindow();
+        var before = Owner.Rect.Position;
+        MakeRoom();
+        _aside = Owner.Rect.Position - before;
+    }
+
     private void Drop()
     {
         // It may have longer lines here than where it was docked.
         Arrange();
-        if (!FacesOnScreen.FindBare().Any(Covers))
-            return;
         MakeRoom();
         PutAt(Owner.Rect.Position);
     }
@@ -147,6 +167,10 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
         _edge = (Owner.Rect.Position + EdgeFromMiddle) / Owner.Parent!.Rect.Area.Size;
     }
 
-    /// <summary>Moves it to the nearest place beside buttons, texts and faces. Clothes and furniture may lie behind it.</summary>
-    private void MakeRoom() => SeenThings.MakeRoom(Owner, Owner.Rect.Position, SeenThings.FindAround(Owner, withBodies: false), Margin);
+    /// <summary>Off a face or a button, it slips to the nearest place beside buttons, texts and faces. Clothes and furniture may lie behind it.</summary>
+    private void MakeRoom()
+    {
+        if (FindButtons().Concat(FacesOnScreen.FindBare()).Any(Covers))
+            SeenThings.MakeRoom(Owner, Owner.Rect.Position, SeenThings.FindAround(Owner, withBodies: false), Margin);
+    }
 }
