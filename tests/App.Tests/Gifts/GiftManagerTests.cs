@@ -793,15 +793,27 @@ public sealed class GiftManagerTests
         board.Add<MeshRenderer>().Mesh = Engine.App.Assets.Load<Mesh>("Engine/Cube");
         Assert.True(Vector3.Distance(places.Find([])!.Value, place) > 0.2f, "It stays behind the board.");
 
-        var heads = places.FindHeads();
+        var heads = places.FindHeads([]);
         Assert.True(CanStay(place, 0.1f * Vector3.UnitX));
         Assert.True(CanStay(place, 0.8f * Vector3.UnitX));
         Assert.False(CanStay(place, 3 * Vector3.UnitX)); // elsewhere
         Assert.False(CanStay(place, (place - feet) with { Y = 0 })); // in it
         Assert.False(CanStay(feet + new Vector3(0.6f, 0.7f, 0.4f), 0.6f * Vector3.UnitX)); // right behind it
+        var besideHead = feet + new Vector3(0.9f, 0, 0.4f);
+        Assert.False(CanStay(besideHead, 0.6f * Vector3.UnitX)); // before an arm and the skirt
+        Assert.True(CanStay(besideHead, 0.3f * Vector3.UnitX));
         camera.Position = feet + new Vector3(4, 1.2f, 0);
         camera.Rotation = Rotations.Look(-Vector3.UnitX, Vector3.UnitY);
         Assert.True(CanStay(place, Vector3.Zero));
+
+        // Small steps behind one, with a rest after each, are a way, too.
+        var stayed = 0;
+        while (stayed < 10 && CanStay(feet + new Vector3(0.4f, 0, 0.9f), stayed * 0.1f * Vector3.UnitZ))
+        {
+            heads = places.FindHeads(heads);
+            stayed++;
+        }
+        Assert.InRange(stayed, 2, 8);
 
         bool CanStay(Vector3 stand, Vector3 way)
         {

@@ -38,7 +38,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     private const float RoomToSway = 0.08f;
 
     /// <summary>Whose head has moved farther has not only swayed.</summary>
-    private const float MaxSway = 0.3f;
+    private const float MaxSway = 0.15f;
 
     /// <summary>Who is farther behind a stand has room to be seen beside it.</summary>
     private const float RightBehind = 1;
@@ -154,7 +154,13 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     }
 
     /// <summary>Where the heads of all are, the owner's first.</summary>
-    public IReadOnlyList<Vector3> FindHeads() => [.. people.All.OrderByDescending(person => person == people.Owner).Select(HeadOf)];
+    /// <param name="were">Where they were. Who has only swayed since is still there, or else many small steps would never count as a way.</param>
+    public IReadOnlyList<Vector3> FindHeads(IReadOnlyCollection<Vector3> were) =>
+        [
+            .. from person in people.All.OrderByDescending(person => person == people.Owner)
+            let head = HeadOf(person)
+            select were.Where(other => Vector3.Distance(other, head) <= MaxSway).Append(head).First(),
+        ];
 
     /// <summary>
     /// Whether a stand is in nobody's way. Like a real thing it then stays where it is, however the view turns: until the owner has gone elsewhere, or
@@ -236,9 +242,9 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     private static bool Hides(Vector3 stand, AvatarModerator person, Camera camera)
     {
         var flowers = AreaOf(stand, HeightOfFlowers, 0, camera);
-        var (head, distance) = AreasOf(person, camera).FirstOrDefault();
-        var behind = distance - camera.ToScreen(stand).Z;
-        return person.Loader.IsVisible && behind is > 0 and < RightBehind && head.Overlaps(flowers);
+        var distance = camera.ToScreen(stand).Z;
+        return person.Loader.IsVisible
+            && AreasOf(person, camera).Any(part => part.Distance - distance is > 0 and < RightBehind && part.Area.Overlaps(flowers));
     }
 
     /// <summary>Where the name is in the picture, and the flowers are before no film and no other stand.</summary>

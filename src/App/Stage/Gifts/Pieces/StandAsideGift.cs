@@ -193,7 +193,7 @@ public sealed class StandAsideGift : GiftBehaviour
         {
             _cameAt = Gift.ElapsedTime;
             _looksAt = _cameAt;
-            _headsWere = _behindPeople.FindHeads();
+            _headsWere = _behindPeople.FindHeads([]);
             _ownerWas = _headsWere.FirstOrDefault();
         }
         _placeInWorld = place;
@@ -214,7 +214,7 @@ public sealed class StandAsideGift : GiftBehaviour
         if (_placeInWorld is not { } place)
             return;
         if (_behindPeople.CanStay(place, _ownerWas, _headsWere))
-            _headsWere = _behindPeople.FindHeads();
+            _headsWere = _behindPeople.FindHeads(_headsWere);
         else
             _placeInWorld = null;
     }
