@@ -35,7 +35,7 @@ public sealed class ClearViewTests : IDisposable
         _yard.App.Seconds(0.3f);
         Assert.Equal((isFaded, isFaded), (IsFaded(frame), IsFaded(picture)));
         view.End();
-        _yard.App.Seconds(0.3f);
+        _yard.App.Seconds(0.6f);
         Assert.Equal((false, false), (IsFaded(frame), IsFaded(picture)));
     }
 
@@ -53,6 +53,32 @@ public sealed class ClearViewTests : IDisposable
         new ClearView().Update(camera, _yard.PlayerAt(0));
         _yard.App.Seconds(0.3f);
         Assert.Equal(isFaded, IsFaded(post));
+    }
+
+    [Theory]
+    [InlineData(1.2f, true)]
+    [InlineData(4, false)]
+    public void What_has_made_way_stays_away_from_who_stands_still_while_it_would_cover_the_picture(float aside, bool isFaded)
+    {
+        _board.Position = new(0, 0, -2.2f);
+        var gate = AddCube("Gate", new(1, 2.6f, 0.1f), height: 1.3f);
+        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
+        var player = _yard.PlayerAt(0);
+        var view = new ClearView();
+        Watch(0.3f);
+        Assert.True(IsFaded(gate));
+        _board.Position += aside * Vector3.UnitX;
+        Watch(2);
+        Assert.Equal(isFaded, IsFaded(gate));
+
+        void Watch(float seconds)
+        {
+            for (var frame = 0; frame < 60 * seconds; frame++)
+            {
+                view.Update(camera, player);
+                _yard.App.Frames(1);
+            }
+        }
     }
 
     [Theory]

@@ -20,6 +20,9 @@ public sealed class ClearView
     /// <summary>The shader leaves out so many of each 16 pixels: all, since the last few would look like dust.</summary>
     private const float FadedLevel = 16;
     private const float SecondsToFade = 0.2f;
+
+    /// <summary>Nothing is in a hurry to come back.</summary>
+    private const float SecondsToReturn = 0.4f;
     private const float SecondsBetweenLooks = 0.1f;
 
     /// <summary>A thing stays faded for so long after it was last in the way, or a row of posts would flicker when somebody walks behind it.</summary>
@@ -101,6 +104,11 @@ public sealed class ClearView
     private static readonly float[] MiddleRows = [-0.33f, 0, 0.33f];
     private static readonly float[] ForegroundColumns = [-0.9f, -0.7f, -0.5f, -0.3f, -0.1f, 0.1f, 0.3f, 0.5f, 0.7f, 0.9f];
     private static readonly float[] ForegroundRows = [-1, -0.8f, -0.6f, -0.4f];
+
+    /// <summary>All over the picture. What has faded and would cover so many of them again stays away, or it would come back before who stands still.</summary>
+    private static readonly float[] ReturnColumns = [-0.9f, -0.7f, -0.5f, -0.3f, -0.1f, 0.1f, 0.3f, 0.5f, 0.7f, 0.9f];
+    private static readonly float[] ReturnRows = [-0.9f, -0.6f, -0.3f, 0, 0.3f, 0.6f, 0.9f];
+    private const int MinCoveredByReturn = 4;
 
     /// <summary>So close together that a post as thin as a hand's width is noticed wherever it stands right before the camera.</summary>
     private static readonly float[][] PostColumns = [.. Enumerable.Range(-14, 29).Select(static step => new[] { 0.06f * step })];
@@ -238,11 +246,17 @@ public sealed class ClearView
             FindBefore(eye, player, [ForeheadHeight], FacePoints);
         foreach (var line in BodyLines)
             FindBefore(eye, player, BodyHeights, line);
+        // In a room, furniture comes back as soon as it hides nobody.
+        foreach (var thing in FindCovering(camera, ReturnColumns, ReturnRows, distance, MinCoveredByReturn))
+            if (HasMadeWay(thing) && thing.GetAbove<RoomFurniture>() == null && IsObstacle(thing))
+                _inTheWay.Add(thing);
         _inTheWay.UnionWith(_hiding.Where(thing => !IsPassing(thing)));
         foreach (var thing in _hidingSince.Keys)
             if (!_hiding.Contains(thing))
                 _hidingSince.Remove(thing);
     }
+
+    private bool HasMadeWay(SceneObject thing) => thing.GetAllBelow<MeshRenderer>().Any(_faded.ContainsKey);
 
     private void FindPassing(Vector3 eye)
     {
@@ -404,17 +418,18 @@ public sealed class ClearView
         if (part is WorldPlayer)
             return;
         part.KillTweens();
+        var seconds = share > 0 ? SecondsToFade : SecondsToReturn;
         if (part is not Renderer renderer)
         {
             var group = part.Owner.GetOrAdd<CanvasGroup>();
             group.TakesTouches = share == 0;
-            Tween.Value(group.Alpha, 1 - share, SecondsToFade, now => group.Alpha = now).With(Ease.Linear).BoundTo(part);
+            Tween.Value(group.Alpha, 1 - share, seconds, now => group.Alpha = now).With(Ease.Linear).BoundTo(part);
             return;
         }
         var values = renderer.OwnValues();
         values.SetKeyword(FadingKeyword, true);
         Tween
-            .Value(values.GetFloat(DitherLevel), share * FadedLevel, SecondsToFade, now => values.Set(DitherLevel, now))
+            .Value(values.GetFloat(DitherLevel), share * FadedLevel, seconds, now => values.Set(DitherLevel, now))
             .With(Ease.Linear)
             .BoundTo(renderer)
             .Then(() => values.SetKeyword(FadingKeyword, share > 0));

@@ -222,11 +222,29 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
         Vector2 Slope(Vector2 part) => (part * 2 - Vector2.One) * half;
     }
 
-    /// <summary>Whether this face will be in the free part of the picture.</summary>
-    public bool HasInPicture(Vector3 face, WorldCameraParameter view, Vector3 pivot)
+    /// <summary>Whether this face will be in the free part of the picture, with nobody before it, nor a seat that is taken. Other things make way.</summary>
+    public bool ShowsFace(WorldAvatar person, WorldCameraParameter view, Vector3 pivot, IEnumerable<WorldAvatar> people)
     {
         var outward = WorldCameraManager.OutwardAt(view.Angle);
-        return IsInFreePart(face - EyeOf(view, pivot, outward), -outward);
+        var eye = EyeOf(view, pivot, outward);
+        var face = FaceOf(person);
+        return IsInFreePart(face - eye, -outward)
+            && !people.Any(other =>
+                (other != person && WorldCameraManager.IsBefore(other.WorldPlayer, eye, face)) || IsBehindSeat(face, eye, outward, other)
+            );
+    }
+
+    /// <summary>Whether a part of it, such as the post of a swing, is before the face. Its collider is simpler than what one sees.</summary>
+    private static bool IsBehindSeat(Vector3 face, Vector3 eye, Vector3 outward, WorldAvatar rider)
+    {
+        var seat = RoomViewFinder.FurnitureOf(rider);
+        if (seat == null)
+            return false;
+        var side = FaceRadius / 2 * Vector3.Normalize(Vector3.Cross(Vector3.UnitY, outward));
+        var before = face + Reach * outward;
+        var found = new List<MeshRenderer>();
+        App.Graphics.FindBetween(eye, [before - side, before, before + side], minHidden: 1, ClearView.ThingLayers, ClearView.MaxWidth, found);
+        return found.Any(part => part.Owner.GetAbove<RoomFurniture>() == seat);
     }
 
     /// <summary>Whether the camera would be inside furniture, or have it so near before it that it fills much of the picture.</summary>

@@ -88,11 +88,14 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         return ViewOf(people, present, PivotOf(present), cameras.RisenParameter.Angle) with { Angle = present.Angle };
     }
 
-    /// <summary>Whether all these faces would be in this picture. A wall may keep the camera so near that it shows one's back and misses the other.</summary>
+    /// <summary>
+    /// Whether all these faces would be seen in this picture. A wall may keep the camera so near that it shows one's back and misses the other, and from
+    /// behind a swing, its frame and its rider would hide them.
+    /// </summary>
     public bool Shows(WorldCameraParameter view, IReadOnlyList<WorldAvatar> together)
     {
         var risen = view with { Angle = cameras.RisenParameter.Angle };
-        return together.All(person => sight.HasInPicture(RoomSight.FaceOf(person), risen, PivotOf(view)));
+        return together.All(person => sight.ShowsFace(person, risen, PivotOf(view), People));
     }
 
     /// <summary>Whether a camera that moves evenly from one view to the other passes no furniture that would fill its picture.</summary>
