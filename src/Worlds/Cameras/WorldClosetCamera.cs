@@ -183,7 +183,7 @@ public sealed class WorldClosetCamera(
     /// <summary>Whether a low panel leaves a face free, wherever it is: then the picture needn't move aside for it.</summary>
     /// <param name="y">Of the face in the picture as it is now.</param>
     /// <param name="rise">How far the picture will have moved up.</param>
-    private bool IsAbovePanel(float y, float rise) => y + (rise - cameras.Camera.LensShift.Y) * App.Screen.Height / 2 > StageArea.PanelTop;
+    private bool IsAbovePanel(float y, float rise) => y + (rise - cameras.Camera.LensShift.Y) * App.Screen.Height / 2 > StageArea.Panel.Max.Y;
 
     /// <summary>What moves by itself with this player on it, or null.</summary>
     private static WorldMovementSync? CarrierOf(WorldPlayer player) =>

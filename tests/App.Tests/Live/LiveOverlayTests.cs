@@ -503,6 +503,29 @@ public class LiveOverlayTests
         return app;
     }
 
+    [Fact]
+    public void A_panel_below_the_people_cuts_no_banner_of_a_gift_in_half()
+    {
+        using var app = Start<GiftHighlightUiToolKitLayerView>(out var banners);
+        App.Screen.SetSize(540, 960);
+        banners.MoveBelowComments(ChatUIType.BottomMode, isInRoom: false, isOverGame: false);
+        banners.KeepBelowFaces(true);
+        app.Frames(2);
+        var usual = banners.UsualLaneOnScreen;
+
+        var panel = banners.Owner.Parent!.Find("BottomMenu")!;
+        panel.Find("StageArea")!.Rect.SetSize(new Vector2(200, 100));
+        panel.Active = true;
+        app.Frames(3);
+        var top = StageArea.Panel.Max.Y;
+        Assert.InRange(top, usual.Y, usual.Max.Y);
+        Assert.All(Enumerable.Range(1, 3), lane => Assert.True(banners.Owner.Find($"GiftHighlightLane{lane}")!.Rect.OnScreen().Y > top));
+
+        panel.Active = false;
+        app.Frames(2);
+        Assert.Equal(usual, banners.UsualLaneOnScreen);
+    }
+
     private static TestApp Start<T>(out T view, string template = "Overlay")
         where T : Component
     {

@@ -98,6 +98,32 @@ public sealed class AvatarWindowTests
         Assert.InRange(face.Max.Y / height, 0.72f, 0.82f);
     }
 
+    [Theory]
+    [InlineData(1060, 1000, 1)]
+    [InlineData(840, 900, 0.8f)]
+    public void A_sheet_in_a_nearly_square_window_leaves_guests_large_and_as_high_as_they_were(int width, int height, float size)
+    {
+        using var view = TestView.SignIn();
+        App.Screen.SetSize(width, height);
+        new SceneObject("Camera").Add<Camera>().Main = true;
+        view.App.Finish(view.Router.ResetAvatar().FirstAsync());
+        var live = view.Get<LiveService>();
+        live.SetOnAirMedia(new Media());
+        live.CollabUsers = [new CollabUser("ann"), new CollabUser("ben")];
+        view.App.Seconds(2);
+        var before = FacesOnScreen.FindBare().Single();
+
+        var canvas = new SceneObject("Canvas").Add<Canvas>();
+        canvas.ReferenceSize = new Vector2(375, 667);
+        view.Get<Container>().Instantiate(App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/Overlay")!, canvas.Owner).Find("BottomMenu")!.Active =
+            true;
+        view.App.Seconds(2);
+        var face = FacesOnScreen.FindBare().Single();
+        Assert.True(face.Max.X < StageArea.SidePanelLeft && face.X < before.X);
+        Assert.InRange(face.Height / before.Height, size - 0.01f, 1.01f);
+        Assert.Equal(before.Max.Y / height, face.Max.Y / height, 0.05f);
+    }
+
     [Fact]
     public void Beside_a_small_owner_the_faces_of_guests_stay_in_the_picture()
     {

@@ -24,8 +24,8 @@ public sealed class StageArea : Component
     public static Rect? BesidePanel =>
         App.Scene.Get<StageArea>() is { HasPanel: true } front && front.OnScreen() is { Width: > 0 } area ? area : null;
 
-    /// <summary>The upper edge of the front panel, in render pixels; 0 without one.</summary>
-    public static float PanelTop => App.Scene.Get<StageArea>() is { _panel: not null } front ? front._panel.Rect.OnScreen().Max.Y : 0;
+    /// <summary>The front panel, in render pixels; without a size if there is none.</summary>
+    public static Rect Panel => App.Scene.Get<StageArea>() is { _panel: not null } front ? front._panel.Rect.OnScreen() : default;
 
     /// <summary>Where the front panel begins at the right, in render pixels; the right edge of the screen if it lies below the stage or there is none.</summary>
     public static float SidePanelLeft =>
@@ -54,7 +54,8 @@ public sealed class StageArea : Component
     }
 
     /// <summary>In render pixels; without a size before the first layout.</summary>
-    public Rect OnScreen()
+    /// <param name="groupWidth">What those on stage need beside the panel. They would rather stand behind the chat than become smaller.</param>
+    public Rect OnScreen(float groupWidth = 0)
     {
         var area = Owner.Rect.OnScreen();
         if (_panel == null)
@@ -67,6 +68,7 @@ public sealed class StageArea : Component
         if (roomiestStart < corner.X)
             return area;
         var start = Math.Min(roomiestStart, corner.X + (Left - Margin) * pixelsPerUnit);
+        start = Math.Clamp(end - groupWidth, corner.X, start);
         return new Rect(start, corner.Y, end - start, area.Max.Y - corner.Y);
     }
 }

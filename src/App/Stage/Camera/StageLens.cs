@@ -106,11 +106,13 @@ public sealed class StageLens : Component
         if (subject.IsGroup)
             subject = subject with { Center = subject.Center with { X = float.Lerp(usual.Center.X, subject.Center.X, 1 / RelativeDistance) } };
         var open = OpenArea is { } free ? Fit(subject, OnScreen(free)) : usual;
-        if (FindArea() is var (area, onlyMoves))
+        if (FindArea(subject.IsGroup ? subject.Size.X / open.Height * App.Screen.Height : 0) is var (area, onlyMoves))
         {
             goal = Fit(subject, area);
             if (onlyMoves && goal.Height < open.Height)
                 goal = MoveAside(open, subject, area);
+            else if (onlyMoves && StageArea.SidePanelLeft < App.Screen.Width)
+                goal = KeepHeads(goal, open, subject);
             if (subject.IsGroup && StageArea.BesidePanel is not null)
                 goal = KeepGroup(goal, usual, subject, area);
             _framesWithoutArea = 0;
@@ -158,11 +160,11 @@ public sealed class StageLens : Component
         return new View(place.AsVector2(), 2 * slope * (CameraZoomer.AvatarZ - place.Z));
     }
 
-    private (Rect Area, bool OnlyMoves)? FindArea()
+    private (Rect Area, bool OnlyMoves)? FindArea(float groupWidth)
     {
         // Before its first layout an area has no size, nor while its panel covers the avatar anyway: then that of the window behind it counts.
         foreach (var marked in App.Scene.GetAll<StageArea>())
-            if (marked.OnScreen() is { Width: > 0, Height: > 0 } area)
+            if (marked.OnScreen(groupWidth) is { Width: > 0, Height: > 0 } area)
                 return (area, marked.OnlyMoves);
         return OpenArea is { } open ? (OnScreen(open), false) : null;
     }
@@ -198,6 +200,13 @@ public sealed class StageLens : Component
         var metresPerPixel = open.Height / App.Screen.Height;
         var middle = subject.Center.X + (App.Screen.Width / 2f - area.Center.X) * metresPerPixel;
         return open with { Center = open.Center with { X = middle } };
+    }
+
+    /// <summary>The wider view, in which heads stay as high in the picture as they were. In its middle, they would have an empty sky above them.</summary>
+    private static View KeepHeads(View wider, View open, StageSubject subject)
+    {
+        var top = subject.Center.Y + subject.Size.Y / 2;
+        return wider with { Center = wider.Center with { Y = top - (top - open.Center.Y) / open.Height * wider.Height } };
     }
 
     /// <summary>Widens the view until the area shows as much of the group as the whole screen does without the panel.</summary>

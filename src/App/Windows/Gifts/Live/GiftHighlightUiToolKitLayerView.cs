@@ -3,6 +3,9 @@ namespace Tesmira.Features;
 /// <summary>Three lanes, each for one banner at a time.</summary>
 public sealed class GiftHighlightUiToolKitLayerView : Component
 {
+    private const float LaneDistance = 40;
+    private const float GapToPanel = 8;
+
     private readonly HashSet<SceneObject> _taken = [];
     private readonly ReactiveProperty<Unit> _laneStatusChanged = new(Unit.Default, equalityComparer: null);
 
@@ -96,7 +99,11 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
         }
     }
 
-    protected override void OnStart() => Owner.Parent!.Rect.Changed.Subscribe(_ => Place()).AddTo(this);
+    protected override void OnStart() =>
+        Observable
+            .Merge(Owner.Parent!.Rect.Changed.AsUnitObservable(), App.Frame.Watch(static () => StageArea.Panel).AsUnitObservable())
+            .Subscribe(_ => Place())
+            .AddTo(this);
 
     private void Place()
     {
@@ -108,5 +115,25 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
             : _comments == ChatUIType.WorldMode ? _positionBelowWorldComments
             : _isBelowFaces ? _usualPosition with { Y = -MathF.Round(_endOfFaces * Owner.Parent!.Rect.Area.Height) }
             : _usualPosition;
+        LiftOverPanel();
+    }
+
+    /// <summary>A panel below the people, such as that of the settings, would cut banners in half. They then lie right above it, one over the other.</summary>
+    private void LiftOverPanel()
+    {
+        var lanes = Owner.Rect;
+        var window = Owner.Parent!.Rect;
+        var panel = StageArea.Panel;
+        var end = window.FromScreen(panel.Max).Y + GapToPanel - window.Area.Max.Y;
+        var isLifted =
+            !_isOverGame
+            && _comments is ChatUIType.BottomMode or ChatUIType.WorldMode
+            && StageArea.BesidePanel is not null
+            && panel.X < lanes.OnScreen().Max.X
+            && lanes.Position.Y - lanes.SizeDelta.Y < end;
+        if (isLifted)
+            lanes.Position = lanes.Position with { Y = end + _lanes[0].Rect.SizeDelta.Y };
+        for (var i = 0; i < _lanes.Count; i++)
+            _lanes[i].Rect.Position = new Vector2(0, LaneDistance * (isLifted ? i : -i));
     }
 }

@@ -28,7 +28,7 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
     protected override string ShownText => InputField.Text;
 
     /// <summary>0 without a panel that covers the lower part of the window.</summary>
-    private static float TopOfPanel => StageArea.SidePanelLeft < App.Screen.Width ? 0 : StageArea.PanelTop;
+    private static float TopOfPanel => StageArea.SidePanelLeft < App.Screen.Width ? 0 : StageArea.Panel.Max.Y;
 
     public void SetMessageReceiver(LiveWhiteBoardMessage message)
     {
