@@ -60,6 +60,9 @@ public abstract class Renderer : Component
     /// <param name="center">The middle of these bounds.</param>
     internal abstract void Collect(DrawList list, Camera camera, Vector3 center);
 
+    /// <summary>Whether any of it follows this bone or one below it.</summary>
+    internal virtual bool MovesWith(SceneObject bone) => Owner.IsBelow(bone);
+
     /// <summary>The first material that it draws with and that has the property.</summary>
     internal Material? MaterialWith(NameHash property)
     {

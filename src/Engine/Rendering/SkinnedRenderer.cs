@@ -31,6 +31,8 @@ public sealed class SkinnedRenderer : Renderer
         _shapeWeights[shape] = weight;
     }
 
+    internal override bool MovesWith(SceneObject bone) => base.MovesWith(bone) || Bones.Any(own => own != null && own.IsBelow(bone));
+
     internal override void Collect(DrawList list, Camera camera, Vector3 center)
     {
         if (Mesh == null)

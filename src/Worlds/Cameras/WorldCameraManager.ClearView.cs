@@ -148,6 +148,7 @@ public sealed partial class WorldCameraManager
         _lookedPast = _watched != null ? player : null;
         // While another view is shown, such as that of a room that is being decorated, nothing makes way either.
         var isShown = VirtualCamera == null || Camera.Owner.Get<CameraBrain>() is not { } brain || brain.Showing == VirtualCamera;
+        Camera.Head = isShown && !isRevealing && _shown == null ? HeadBoneOf(player) : null;
         if (isShown && !isRevealing)
             _clearView.Update(
                 Camera,
@@ -358,11 +359,12 @@ public sealed partial class WorldCameraManager
     public bool HasFaceInPicture(WorldPlayer player) => Camera.IsInPicture(Camera.ToScreen(HeadOf(player)));
 
     /// <summary>Where the eyes are, however low the seat is.</summary>
-    private static Vector3 HeadOf(WorldPlayer player)
+    private static Vector3 HeadOf(WorldPlayer player) =>
+        HeadBoneOf(player) is { } head ? head.Position + EyesAboveNeck * Vector3.UnitY : SeatedEyeOf(player);
+
+    private static SceneObject? HeadBoneOf(WorldPlayer player)
     {
         var avatar = player.Owner.GetBelow<AvatarModerator>();
-        if (avatar != null && avatar.CharacterView?.GetTransform(Bone.Head) is { } head)
-            return head.Position + EyesAboveNeck * Vector3.UnitY;
-        return SeatedEyeOf(player);
+        return avatar != null ? avatar.CharacterView?.GetTransform(Bone.Head) : null;
     }
 }

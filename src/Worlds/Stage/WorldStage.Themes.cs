@@ -9,6 +9,9 @@ public sealed partial class WorldStage
     /// <summary>How deep under the ground they begin to grow, so that nobody sees them flat: treetops would lie on the lawn like pancakes.</summary>
     private const float SunkDepth = 4;
 
+    /// <summary>In metres: so near a treetop touches the camera, which moves on before the picture is drawn.</summary>
+    private const float AroundCamera = 0.3f;
+
     private readonly Dictionary<string, SceneObject> _themeObjects = [];
 
     [Authored]
@@ -76,6 +79,18 @@ public sealed partial class WorldStage
     {
         themed.LocalScale = new(1, height, 1);
         themed.LocalPosition = themed.LocalPosition with { Y = -SunkDepth * Math.Max(0, 1 - height) };
+        foreach (var part in themed.GetAllBelow<MeshRenderer>(inactiveToo: true))
+            part.Enabled = height == 1 || !IsPassingCamera(part.Bounds);
+    }
+
+    /// <summary>From inside a treetop that rises or sinks past the camera, one would see nothing else.</summary>
+    private static bool IsPassingCamera(Bounds tree)
+    {
+        if (App.Scene.MainCamera is not { } camera)
+            return false;
+        var margin = new Vector3(AroundCamera);
+        var top = new Bounds(tree.Min with { Y = tree.Center.Y }, tree.Max);
+        return top.Touches(new(camera.Owner.Position - margin, camera.Owner.Position + margin));
     }
 
     private async Task ChangeThemeAsync(WorldTheme theme, CancellationToken cancel)

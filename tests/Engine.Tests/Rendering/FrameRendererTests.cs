@@ -62,6 +62,28 @@ public class FrameRendererTests
         Assert.Equal("FF0000FF", app.Picture().At(30, 20));
     }
 
+    [Fact]
+    public void Own_eyes_see_all_but_what_moves_with_their_head()
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
+        var camera = AddCamera("Camera", 0);
+        var head = new SceneObject("Head");
+        AddSquare("Ground", 0, new Vector3(0, 0, 2), 5, "Red");
+        var hat = AddSquare("Hat", 0, new Vector3(0, 0, 0), 3, "Blue");
+        hat.Owner.SetParent(head, Keep.World);
+        // A mesh that hangs elsewhere, as that of a whole character does.
+        var hair = new SceneObject("Hair").Add<SkinnedRenderer>();
+        hair.Owner.LocalScale = new Vector3(3);
+        hair.Mesh = hat.Mesh;
+        hair.SharedMaterials = hat.SharedMaterials;
+        hair.Bones = [new SceneObject("Strand", head)];
+        app.Frames(1);
+        Assert.Equal("0000FFFF", app.Picture().At(30, 20));
+        camera.Head = head;
+        app.Frames(1);
+        Assert.Equal("FF0000FF", app.Picture().At(30, 20));
+    }
+
     [Theory]
     [InlineData(60, 40)]
     [InlineData(900, 600)]
