@@ -78,12 +78,19 @@ internal static class RoomSteps
     /// <summary>So many people are in the picture from hat to feet and elbow to elbow, all below this element at its top.</summary>
     [Step("people-below")]
     public static Task PeopleBelow(Journey journey, int count, string element) =>
+        ExpectWhole(journey, count, () => AppDriver.FindVisible(element).Rect.OnScreen().Y);
+
+    /// <summary>The same where a panel lies over all elements.</summary>
+    [Step("people-whole")]
+    public static Task PeopleWhole(Journey journey, int count) => ExpectWhole(journey, count, static () => App.Screen.Height);
+
+    private static Task ExpectWhole(Journey journey, int count, Func<float> findTop) =>
         WorldSteps.Expect(
             journey,
             $"{count}",
             () =>
             {
-                var window = new Rect(0, 0, App.Screen.Width, AppDriver.FindVisible(element).Rect.OnScreen().Y);
+                var window = new Rect(0, 0, App.Screen.Width, findTop());
                 return $"{FacesOnScreen.FindBodies().Count(body => window.Contains(body.Min) && window.Contains(body.Max))}";
             }
         );

@@ -35,6 +35,9 @@ public sealed class WorldClosetCamera(
     /// <summary>The same for the user and a friend beside them.</summary>
     private static readonly (float Radius, float BelowHead) BustsOfTwo = (2.6f, 0.55f);
 
+    /// <summary>How much farther away the camera stands for each metre by which one head is above the other.</summary>
+    private const float RadiusPerRise = 2.3f;
+
     /// <summary>In degrees, how far the view may turn to where nothing is in the way; the smallest first.</summary>
     private static readonly float[] Turns = [0, 25, -25, 50, -50, 75, -75, 110, -110, 145, -145, 180];
 
@@ -232,7 +235,15 @@ public sealed class WorldClosetCamera(
                 : wayToNeighbour == Vector3.Zero ? Bust
                 : BustsOfTwo;
             // Uses the head's actual position, because a seated avatar's head isn't above its feet.
-            lookAt = head.Position - avatar.Root.Position - Vector3.UnitY * belowHead + wayToNeighbour / 2;
+            lookAt = head.Position - avatar.Root.Position - Vector3.UnitY * belowHead + wayToNeighbour with { Y = 0 } / 2;
+            // One of the two may sit. Beside the panel there is room below the higher head; above it, the lower one must be seen, too.
+            if (App.Screen.Width > App.Screen.Height)
+                lookAt.Y += Math.Max(wayToNeighbour.Y, 0);
+            else
+            {
+                lookAt.Y += Math.Min(wayToNeighbour.Y, 0);
+                radius += RadiusPerRise * MathF.Abs(wayToNeighbour.Y);
+            }
         }
         var frame = cameras.Frame(radius, lookAt, angle);
         var isSeated = avatar.WorldPlayer.RidableItem != null;
@@ -260,15 +271,19 @@ public sealed class WorldClosetCamera(
         );
     }
 
-    /// <summary>To the nearest friend who sits or stands beside the user, and is to be seen with them; zero without one.</summary>
+    /// <summary>
+    /// To the nearest friend who sits or stands beside the user, and is to be seen with them; zero without one. Along the floor from body to body, and up
+    /// from face to face.
+    /// </summary>
     private Vector3 WayToNeighbour(SimpleWorldAvatarContext avatar, Vector3 outward) =>
         avatars
             .EnumerateAvatars()
             .Where(other => other != avatar)
-            .Select(other => (other.Root.Position - avatar.Root.Position) with { Y = 0 })
-            .Where(way => way.Length() < NeighbourDistance && !IsBefore(way, outward))
-            .DefaultIfEmpty()
-            .MinBy(static way => way.Length());
+            .Select(other => (Way: (other.Root.Position - avatar.Root.Position) with { Y = 0 }, Face: RoomSight.FaceOf(other)))
+            .Where(one => one.Way.Length() < NeighbourDistance && !IsBefore(one.Way, outward))
+            .OrderBy(static one => one.Way.Length())
+            .Select(one => one.Way with { Y = one.Face.Y - RoomSight.FaceOf(avatar).Y })
+            .FirstOrDefault();
 
     /// <summary>How many things stand in the view from this side. A border of the world with its fence counts less than the same with a board in front of it.</summary>
     private static int HiddenBy(Vector3 seen, float radius, Vector2 side)
