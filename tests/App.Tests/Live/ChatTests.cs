@@ -148,9 +148,9 @@ public sealed class ChatTests : IDisposable
     }
 
     [Theory]
-    [InlineData(ChatUIType.RoomMode, 90)]
+    [InlineData(ChatUIType.RoomMode, 50)]
     [InlineData(ChatUIType.WorldMode, 2)]
-    public void Whoever_walks_reads_five_comments_at_once_and_in_a_room_they_stay(ChatUIType mode, float seconds)
+    public void Whoever_walks_reads_five_comments_at_once_and_in_a_room_they_stay_longer(ChatUIType mode, float seconds)
     {
         _chat.SetMode(mode);
         for (var number = 0; number < 6; number++)
@@ -159,6 +159,42 @@ public sealed class ChatTests : IDisposable
         _live.App.Seconds(seconds);
         Assert.Equal(1, _chat.Owner.Find("CommentScroll")!.Require<CanvasGroup>().Alpha);
         Assert.All(Lines.TakeLast(5), static line => Assert.True(line.IsDrawn));
+    }
+
+    [Fact]
+    public void In_a_room_old_gifts_leave_people_free_though_new_lines_come_until_the_user_writes()
+    {
+        _chat.SetMode(ChatUIType.RoomMode);
+        var gift = new ChatGiftDetail { Id = 4, Comment = "sent: Donut" };
+        _chat.AddComment(
+            new ChatReceiveData
+            {
+                ContentType = ChatContentType.Gift,
+                CommentId = "gift",
+                GiftDetail = gift,
+            }
+        );
+        var line = Lines.Last();
+        _live.App.Seconds(50);
+        Assert.True(line.IsDrawn);
+        Say(_live.RepositoryOf("ben"), "New");
+        _live.Until(() => Texts.Contains("New"));
+        _live.App.Seconds(15);
+        Assert.Equal([false, true], Lines.TakeLast(2).Select(static line => line.IsDrawn));
+        _live.App.Tap("CommentInputField");
+        _live.App.Frames(3);
+        Assert.True(line.IsDrawn);
+    }
+
+    [Fact]
+    public void The_owner_is_told_that_people_will_come_until_somebody_has()
+    {
+        Assert.Equal(ChatContentType.System, Lines.Single().Data.ContentType);
+        var url = _live.Get<LiveService>().OnAirMedia!.GetCommentServerEndPointUrl();
+        _live.Watch("ben").Get<ChatService>().StartChat(1, url);
+        _live.Until(() => Lines.Any(static line => line.Data.ContentType == ChatContentType.Enter));
+        _live.App.Frames();
+        Assert.Equal(ChatContentType.Enter, Lines.Single().Data.ContentType);
     }
 
     [Fact]

@@ -81,6 +81,7 @@ internal sealed class GiftSheet : HostScreen, IArrowList
     private int _amount = 1;
     private int _mediaId;
     private double _watchedUntil;
+    private bool _isSending;
 
     public SceneObject? ArrowList => IsShown ? _content : null;
 
@@ -94,6 +95,7 @@ internal sealed class GiftSheet : HostScreen, IArrowList
         On(_purseButton, static () => Host.Get<CoinScreen>().Open(isShort: false));
         On(_amountButton, () => Choose(_chosen, Amounts[(Array.IndexOf(Amounts, _amount) + 1) % Amounts.Length]));
         On(_sendButton, SendAsync);
+        App.Frame.Watch(() => _chosen != null && !_isSending).Subscribe(canSend => _sendButton.Interactable = canSend).AddTo(this);
         Owner.Rect.Changed.Subscribe(_ => FitHeight()).AddTo(this);
         App.Frame.Watch(() => Host.Get<LiveViewer>().IsInWorld)
             .Subscribe(isInWorld =>
@@ -115,9 +117,9 @@ internal sealed class GiftSheet : HostScreen, IArrowList
             if (mediaId != _mediaId)
                 Fill((await Host.AwaitWithSpinnerAsync(Host.CallAsUserAsync<Shop>("v1/gift/shop", new { }, Lifetime))).Gifts);
             _mediaId = mediaId;
-            // With what was sent last, a hasty press on "Send" could cost a thousand coins.
-            Choose(_offered.FirstOrDefault(), 1);
-            _content.Rect.Position = default;
+            // With what was sent last, a hasty press on "Send" could cost a thousand coins. And nobody sends what they don't see.
+            var isFirstInView = _content.Rect.Position.Y <= _content.Require<GridLayout>().CellSize.Y / 2;
+            Choose(isFirstInView ? _offered.FirstOrDefault() : null, 1);
             Show();
             await Host.RefreshProfileAsync();
         }
@@ -139,6 +141,7 @@ internal sealed class GiftSheet : HostScreen, IArrowList
     {
         _offered = offers;
         _content.DestroyChildren();
+        _content.Rect.Position = default;
         foreach (var offer in offers)
         {
             var cell = _cell.Create(_content);
@@ -172,7 +175,7 @@ internal sealed class GiftSheet : HostScreen, IArrowList
 
     private async Task SendAsync()
     {
-        if (_chosen is null)
+        if (_chosen is null || _isSending)
             return;
         if (Host.Profile.CurrentValue?.Coin < _chosen.Coins * _amount)
         {
@@ -180,14 +183,14 @@ internal sealed class GiftSheet : HostScreen, IArrowList
             return;
         }
         var order = new Order(_mediaId, _chosen.Id, _amount, Guid.NewGuid().ToString("N"));
-        _sendButton.Interactable = false;
+        _isSending = true;
         try
         {
             await Task.WhenAll(OrderAsync(order, _chosen), App.Frame.Delay(SecondsBetweenOrders, Lifetime));
         }
         finally
         {
-            _sendButton.Interactable = true;
+            _isSending = false;
         }
     }
 

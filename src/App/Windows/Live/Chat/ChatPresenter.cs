@@ -28,16 +28,9 @@ public sealed class ChatPresenter(
             .OnCommentSendButtonTapped.Subscribe(comment => SendMessageAsync(comment, field, cancellationToken).Forget())
             .RegisterTo(cancellationToken);
         if (chatService.IsMediaOwnerOrModerator)
-            Say(
-                liveService.IsTest ? Label.LiveWelcomeTest
-                : liveService.CustomRtmp.Value && chatService.IsMediaOwner ? Label.LiveWelcomePc
-                : Label.LiveWelcome
-            );
+            Welcome(chatUiToolKitLayerView, cancellationToken);
         if (liveService.OnAirMedia is { } media)
             chatService.StartChat(media.MediaId, media.GetCommentServerEndPointUrl());
-
-        void Say(string label) =>
-            chatUiToolKitLayerView.AddComment(new ChatReceiveData { ContentType = ChatContentType.System, Content = Localizer.GetString(label) });
     }
 
     public void UpdateCommentSize()
@@ -47,6 +40,28 @@ public sealed class ChatPresenter(
     }
 
     public void Dispose() => chatService.CloseChat();
+
+    private void Welcome(ChatUiToolKitLayerView view, CancellationToken cancellationToken)
+    {
+        var label =
+            liveService.IsTest ? Label.LiveWelcomeTest
+            : liveService.CustomRtmp.Value && chatService.IsMediaOwner ? Label.LiveWelcomePc
+            : Label.LiveWelcome;
+        var welcome = new ChatReceiveData
+        {
+            CommentId = nameof(Welcome),
+            ContentType = ChatContentType.System,
+            Content = Localizer.GetString(label),
+        };
+        view.AddComment(welcome);
+        // It speaks of those who will come.
+        if (label == Label.LiveWelcome)
+            chatService
+                .OnAddData.Where(static data => data.ContentType == ChatContentType.Enter)
+                .Take(1)
+                .Subscribe(_ => view.RemoveComment(welcome))
+                .RegisterTo(cancellationToken);
+    }
 
     private async Task SendMessageAsync(string message, CommentField field, CancellationToken cancellationToken)
     {

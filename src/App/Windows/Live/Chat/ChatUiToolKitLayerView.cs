@@ -17,7 +17,10 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>Over other games, and for what was said before one with clues.</summary>
     private const float GameFadeDelaySeconds = 20;
 
-    /// <summary>Whoever comes back to the studio finds there what was said shortly before, however soon it has faded in the world.</summary>
+    /// <summary>
+    /// Whoever comes back to the studio finds there what was said shortly before, however soon it has faded in the world. And where lines cover those who
+    /// walk or dress, each stays only for so long.
+    /// </summary>
     private const float RecentSeconds = 60;
 
     /// <summary>How long a comment is seen over the gifts before the owner, also when others follow it at once.</summary>
@@ -68,6 +71,9 @@ public sealed class ChatUiToolKitLayerView : Component
 
     /// <summary>What had been said before this was old when the user came to a world or left it.</summary>
     private double _leftBehindUntil = double.NegativeInfinity;
+
+    /// <summary>When the user has last shown the comments again.</summary>
+    private double _shownSince = double.NegativeInfinity;
 
     public ChatPlace Place { get; private set; } = null!;
 
@@ -345,7 +351,10 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         // Whoever shows them again wants to see them.
         if (AreCommentsHidden)
+        {
             _leftBehindUntil = double.NegativeInfinity;
+            _shownSince = App.Time.Now;
+        }
         if (IsReadingBack || _reading.IsHeld || _reading.Opened != null || _speech.First != null || _commentField.IsWriting || AreCommentsHidden)
             _latestAt = App.Time.Now;
         var hasFaded = App.Time.Now - _latestAt > FadeDelaySeconds;
@@ -401,9 +410,12 @@ public sealed class ChatUiToolKitLayerView : Component
     private static bool IsNews(ChatCell cell, float end) =>
         cell.IsComment && cell.Height > 0 && App.Time.Now - cell.AddedAt < SecondsToRead && end - cell.Top <= ChatPlace.NewsHeight;
 
-    /// <summary>Whether it has faded in another place, or would have here. Whoever writes or scrolls back sees it.</summary>
+    /// <summary>Whether it has faded in another place, or has covered people here for long enough. Whoever writes or scrolls back sees it.</summary>
     private bool IsLeftBehind(ChatCell cell) =>
-        cell.AddedAt < _leftBehindUntil && _reading.FollowsLatest && !_speech.Contains(cell) && !_commentField.IsWriting;
+        (cell.AddedAt < _leftBehindUntil || HasCoveredPeople(cell)) && _reading.FollowsLatest && !_speech.Contains(cell) && !_commentField.IsWriting;
+
+    private bool HasCoveredPeople(ChatCell cell) =>
+        Place.IsLowBand && Place.Mode != ChatUIType.TopMode && Math.Max(cell.AddedAt, _shownSince) < App.Time.Now - RecentSeconds;
 
     /// <summary>
     /// Whether it would only cover the game again, because a much newer line has come. Whoever writes or scrolls back sees it. What was said before a game
