@@ -156,8 +156,12 @@ public sealed class FriendWaypoint : Component
         }
         // Also while the picture still changes to that of a photo, when steps and gates are locked.
         mine.WorldPlayer.GetFeature<WorldAvatarRidableController>()?.TryStepAway();
-        LookAt(friend, mine);
-        Watch(friend, mine);
+        // Whoever talks in a room is seen from the front. It shows both faces once they stand together.
+        if (Owner.GetAbove<WorldStage>()!.HasStick)
+        {
+            LookAt(friend, mine);
+            Watch(friend, mine);
+        }
         GoTo(friend, mine, getsUp: false);
     }
 

@@ -13,6 +13,9 @@ public sealed class Waypoint : Component
     /// <summary>The same above the chat, which has the stick's place while keys steer.</summary>
     private static readonly Vector2 AboveChat = new(72, 272);
 
+    /// <summary>The same from the upper edge, for whoever talks: the chat is higher then, and ends below the live's title.</summary>
+    private const float BelowTitle = 190;
+
     /// <summary>So long after it was last in the picture, a target is out of sight: a swing takes a friend out and back in.</summary>
     private const float SecondsToMiss = 2;
 
@@ -104,7 +107,8 @@ public sealed class Waypoint : Component
             {
                 // Nothing lies over a film, but whoever sits before it is told when the friend has gone.
                 var isFree = StaysPut || !_cameraManager.IsWatching;
-                IsUseful = _stage != null && _stage.CanWalk && !_shortsCamera.EnableShortsCamera.Value && isFree;
+                IsUseful =
+                    _stage != null && _stage.WalkControl is { } control && control.IsInReach() && !_shortsCamera.EnableShortsCamera.Value && isFree;
                 var friend = HidesInSight && Target != null ? Target.Get<WorldPlayer>() : null;
                 _isAtCamera = friend != null && _cameraManager.IsTooNear(friend);
                 _isFriendHidden = friend != null && (_cameraManager.FindPersonBefore(friend) != null || _cameraManager.IsBehindThing(friend));
@@ -116,7 +120,8 @@ public sealed class Waypoint : Component
     }
 
     protected override void OnLate() =>
-        _marker.Active = IsUseful && _stage!.HasStick && Target != null && Target.ActiveInScene && PointAt(Target.Position + _height * Vector3.UnitY);
+        _marker.Active =
+            IsUseful && _stage!.WalkControl != null && Target != null && Target.ActiveInScene && PointAt(Target.Position + _height * Vector3.UnitY);
 
     /// <summary>What a tap on this point of the screen means, if it is on a marker, or on what a marker stands right at.</summary>
     public static SceneObject? FindTargetAt(Vector2 point) =>
@@ -167,7 +172,11 @@ public sealed class Waypoint : Component
         if (goal.X < area.Min.X && IsBesideChat && !_isNameless)
         {
             var window = Owner.Parent!.Rect;
-            var free = Owner.Rect.FromScreen(window.ToScreen(window.Area.Min + (ChatPlace.IsStickHidden ? AboveChat : BesideStick)));
+            var place =
+                !_stage!.HasStick ? AboveChat with { Y = window.Area.Height - BelowTitle }
+                : ChatPlace.IsStickHidden ? AboveChat
+                : BesideStick;
+            var free = Owner.Rect.FromScreen(window.ToScreen(window.Area.Min + place));
             Place(free, eye.IsInPicture(onScreen) ? goal - free : -Vector2.UnitX);
             return true;
         }

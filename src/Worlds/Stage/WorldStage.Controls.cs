@@ -31,7 +31,16 @@ public sealed partial class WorldStage
     /// <summary>Whether the user has the stick at hand now.</summary>
     public bool CanWalk => HasStick && _input!.MoveJoystick!.Owner.IsInReach();
 
-    /// <summary>False at once when a page or a draw takes the place of the controls. Something may still lie over them.</summary>
+    /// <summary>
+    /// The stick, or the button that brings it for whoever talks in a room. Null at once when a page or a draw takes the place of the controls. Something may
+    /// still lie over them.
+    /// </summary>
+    public SceneObject? WalkControl =>
+        HasStick ? _input!.MoveJoystick!.Owner
+        : _input is not null && _input.WalkButton != null && _input.WalkButton.Owner.ActiveInScene ? _input.WalkButton.Owner
+        : null;
+
+    /// <summary>False for whoever talks in a room.</summary>
     public bool HasStick => _input is not null && _input.MoveJoystick != null && _input.MoveJoystick.Owner.ActiveInScene;
 
     public Button? RidableItemButton => _input?.RidableItemButton;

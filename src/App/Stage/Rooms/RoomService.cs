@@ -45,7 +45,7 @@ public sealed class RoomService : IDisposable
             .ToReadOnlyReactiveProperty();
         _subscriptions = Disposable.Combine(
             IsRoomInitialized.Where(static isReady => isReady).Subscribe(_ => WasRoomStreaming = true),
-            liveService.MediaId.Subscribe(_ => VisitedSeat = ""),
+            liveService.MediaId.Subscribe(_ => SeatInLive = ""),
             ShouldShowSplash,
             IsRunning,
             IsRunningInLive,
@@ -81,8 +81,8 @@ public sealed class RoomService : IDisposable
         set => _preference.SetBool(PreferenceKey.WasRoomStreaming, value);
     }
 
-    /// <summary>Where the user last sat in the room of the live that they visit; empty if they stood. After a game they sit there again.</summary>
-    public string VisitedSeat { get; set; } = "";
+    /// <summary>Where the user last sat in the room of this live; empty if they stood. After a game they sit there again.</summary>
+    public string SeatInLive { get; set; } = "";
 
     /// <summary>From 0 to 1, while the furniture loads.</summary>
     public Observable<float> OnRoomInitializeProgressChanged => _onProgress;

@@ -183,6 +183,7 @@ public sealed class RoomMainPlayer(
         var owner = Player.Owner;
         owner.Each(Stage.Update).Subscribe(_ => _lastPlace = (owner.LocalPosition, owner.LocalRotation, Seat)).AddTo(owner);
         _lastPlace = (owner.LocalPosition, owner.LocalRotation, Seat);
+        TrackSeat();
         SavePlace();
         cameras.CreateCameraSaveParameter().SaveToPreference(appDataHolder.PumloId, preference);
         preference.SyncSave();
@@ -223,12 +224,13 @@ public sealed class RoomMainPlayer(
     {
         if (!Player.IsMyAvatar)
             return;
-        var seat = await FindSeatAsync(roomService.VisitedSeat, cancel);
+        var seat = await FindSeatAsync(roomService.SeatInLive, cancel);
         if (seat != null)
             seat.Ride();
-        var mine = Player.Owner;
-        mine.Each(Stage.Update).Subscribe(_ => roomService.VisitedSeat = Seat).AddTo(mine);
+        TrackSeat();
     }
+
+    private void TrackSeat() => Player.Owner.Each(Stage.Update).Subscribe(_ => roomService.SeatInLive = Seat).AddTo(Player.Owner);
 
     /// <summary>
     /// Others appear after the room, at its entrance, and go to where they stand. Whoever chose a place before that would end up behind somebody.
@@ -286,8 +288,8 @@ public sealed class RoomMainPlayer(
     private async Task SitDownAsync(string? seat, CancellationToken cancel)
     {
         var item = await FindSeatAsync(seat, cancel);
-        // Viewers come for the owner's face, and want to be beside it.
-        if (item != null && roomService.IsRunningInLive.CurrentValue && RoomSight.IsBeforeWall(item))
+        // Viewers come for the owner's face, and want to be beside it. After a game they sit where they sat with the owner.
+        if (item != null && roomService.IsRunningInLive.CurrentValue && seat != roomService.SeatInLive && RoomSight.IsBeforeWall(item))
             await StandInMiddleAsync(cancel);
         else
             item?.Ride();

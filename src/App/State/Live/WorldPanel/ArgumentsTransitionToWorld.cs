@@ -12,6 +12,9 @@ public interface IWorldInput
     Joystick? MoveJoystick { get; }
     Button? JumpButton { get; }
 
+    /// <summary>Brings the stick, for whoever talks in a room. Null where the stick is always there.</summary>
+    Button? WalkButton { get; }
+
     Vector2 GetJoystickInput();
 }
 

@@ -30,9 +30,6 @@ public sealed partial class LiveGameUiToolKitView : Component
     private readonly Button _normalStreamingButton;
 
     [Authored]
-    private readonly Button _roomCommentSwitchToWorldButton;
-
-    [Authored]
     private readonly Button _roomButtonSwitchToBoothButton;
 
     [Authored]
@@ -67,6 +64,9 @@ public sealed partial class LiveGameUiToolKitView : Component
     [Authored]
     public Button RoomBuildButton { get; private set; }
 
+    [Authored]
+    public Button RoomCommentSwitchToWorldButton { get; private set; }
+
     /// <summary>The same in the menu, which <see cref="ExtraButton"/> opens.</summary>
     [Authored]
     public Button RoomBuildLargeButton { get; private set; }
@@ -98,12 +98,12 @@ public sealed partial class LiveGameUiToolKitView : Component
     /// The keys that walk press it, too. One that is still held while the user stops to talk doesn't, nor does an arrow that moves the focus.
     /// </summary>
     public Observable<Unit> OnRoomCommentSwitchToWorldButtonTapped =>
-        _roomCommentSwitchToWorldButton.Clicked.Merge(
+        RoomCommentSwitchToWorldButton.Clicked.Merge(
             App.Input.Keys.Where(press =>
                     !press.Repeated
                     && (App.Ui.IsTyping || !App.Ui.TookKey)
                     && Joystick.KeyDirection() != Vector2.Zero
-                    && _roomCommentSwitchToWorldButton.Owner.IsInReach()
+                    && RoomCommentSwitchToWorldButton.Owner.IsInReach()
                 )
                 .AsUnitObservable()
         );
@@ -133,7 +133,7 @@ public sealed partial class LiveGameUiToolKitView : Component
         _roomEntryButton.Owner.Active = now.HasRoom && !now.IsInRoom && !now.IsGameActive;
         _normalStreamingButton.Owner.Active = now.IsInRoom;
         RoomBuildLargeButton.Owner.Active = now.IsInRoom && now.IsRoomReady && !now.IsDecorating;
-        _roomCommentSwitchToWorldButton.Owner.Active = now.IsInRoom && now.HasOwnControls && !now.IsWalking;
+        RoomCommentSwitchToWorldButton.Owner.Active = now.IsInRoom && now.HasOwnControls && !now.IsWalking;
         _roomButtonSwitchToBoothButton.Owner.Active = now.IsInRoom && now.HasOwnControls && now.IsWalking;
         _closeShortsCamera.Owner.Active = now.IsCameraOpen;
         _roomBottom.Active = now.IsDecorating && !now.IsInventoryShown;

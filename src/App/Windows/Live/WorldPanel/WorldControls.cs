@@ -20,6 +20,8 @@ public class WorldControls : Component, IWorldInput
     [Authored]
     public Button RidableItemButton { get; private set; }
 
+    public virtual Button? WalkButton => null;
+
     public Observable<Unit> OnJump =>
         JumpButton.Clicked.Merge(
             App.Input.Keys.Where(press => press is { Key: Key.Space, Repeated: false } && App.Ui.Focus == null && CanJump).AsUnitObservable()

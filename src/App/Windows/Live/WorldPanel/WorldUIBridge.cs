@@ -13,6 +13,8 @@ public sealed class WorldUIBridge : WorldControls, IWorldInformation
     [Inject]
     private readonly SarnetMotionSyncService _stream;
 
+    public override Button? WalkButton => _toolKitView == null ? null : _toolKitView.RoomCommentSwitchToWorldButton;
+
     public Observable<Unit> OnOpenWorldInformation => _toolKitView.OnInfoButtonTapped.Merge(_worldInfoButton.Clicked);
 
     public void SetVisibility(bool isVisibility)
