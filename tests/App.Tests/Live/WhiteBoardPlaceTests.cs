@@ -97,8 +97,11 @@ public sealed class WhiteBoardPlaceTests
         // It grows over the button.
         Write(board, Text);
         Drop(view, board, button.Rect.OnScreen().Center - new Vector2(150, 0));
+        board.InputField.GoOn();
         Write(board, longText);
-        Assert.True(board.Owner.Rect.OnScreen().Overlaps(button.Rect.OnScreen()));
+        view.App.Seconds(2);
+        Assert.True(board.Owner.Rect.OnScreen().Overlaps(button.Rect.OnScreen()), "It has moved while its owner writes.");
+        App.Ui.Focus = null;
         view.App.Seconds(2);
         Assert.False(board.Owner.Rect.OnScreen().Overlaps(button.Rect.OnScreen()), "It has grown over the button.");
     }

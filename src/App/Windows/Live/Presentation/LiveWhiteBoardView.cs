@@ -96,9 +96,9 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
         Owner.On(PointerAction.EndDrag).Subscribe(_ => Drop()).AddTo(this);
         App.Frame.Watch(() => InputField.Editing ? InputField.Text.Length : 0).Subscribe(Count).AddTo(this);
         Observable
-            .Merge(App.Frame.Watch(CountPeopleOnStage).Skip(1).AsUnitObservable(), Owner.Parent!.Rect.Changed, InputField.Changed.AsUnitObservable())
+            .Merge(App.Frame.Watch(CountPeopleOnStage).Skip(1).AsUnitObservable(), Owner.Parent!.Rect.Changed, InputField.Ended.AsUnitObservable())
             .Debounce(SettleTime)
-            .Where(_ => !IsDocked && !Owner.Require<DraggableUiObject>().Dragging)
+            .Where(_ => !IsDocked && !InputField.Editing && !Owner.Require<DraggableUiObject>().Dragging)
             .Subscribe(_ => SlipAside())
             .AddTo(this);
     }
