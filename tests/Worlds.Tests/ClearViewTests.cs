@@ -56,11 +56,14 @@ public sealed class ClearViewTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1.2f, true)]
-    [InlineData(4, false)]
-    public void What_has_made_way_stays_away_from_who_stands_still_while_it_would_cover_the_picture(float aside, bool isFaded)
+    [InlineData(1.2f, false, true)]
+    [InlineData(4, false, false)]
+    [InlineData(1.2f, true, false)]
+    public void What_has_made_way_stays_away_while_it_would_cover_the_picture_unless_one_can_read_it(float aside, bool hasText, bool isFaded)
     {
         _board.Position = new(0, 0, -2.2f);
+        if (hasText)
+            _board.Add<ViewTarget>();
         var gate = AddCube("Gate", new(1, 2.6f, 0.1f), height: 1.3f);
         var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
         var player = _yard.PlayerAt(0);

@@ -246,15 +246,18 @@ public sealed class ClearView
             FindBefore(eye, player, [ForeheadHeight], FacePoints);
         foreach (var line in BodyLines)
             FindBefore(eye, player, BodyHeights, line);
-        // In a room, furniture comes back as soon as it hides nobody.
+        // In a room, furniture comes back as soon as it hides nobody, and so does a board that one can read.
         foreach (var thing in FindCovering(camera, ReturnColumns, ReturnRows, distance, MinCoveredByReturn))
-            if (HasMadeWay(thing) && thing.GetAbove<RoomFurniture>() == null && IsObstacle(thing))
+            if (HasMadeWay(thing) && thing.GetAbove<RoomFurniture>() == null && !IsReadable(thing, eye.Position) && IsObstacle(thing))
                 _inTheWay.Add(thing);
         _inTheWay.UnionWith(_hiding.Where(thing => !IsPassing(thing)));
         foreach (var thing in _hidingSince.Keys)
             if (!_hiding.Contains(thing))
                 _hidingSince.Remove(thing);
     }
+
+    private static bool IsReadable(SceneObject thing, Vector3 eye) =>
+        thing.GetAllBelow<ViewTarget>().Any(target => Vector3.Dot(target.Owner.Position - eye, target.Owner.Forward) > 0);
 
     private bool HasMadeWay(SceneObject thing) => thing.GetAllBelow<MeshRenderer>().Any(_faded.ContainsKey);
 
