@@ -166,7 +166,8 @@ internal sealed class HostToast : Component
     {
         var things = SeenThings.FindAround(_toast.Owner);
         if (_shown.IsOfGift)
-            things.AddRange(FacesOnScreen.Find().Select(static face => new SeenThing(WayOfGift(face), SeenThings.Usual)));
+            foreach (var head in FacesOnScreen.Find(withHats: true))
+                things.AddRange([new SeenThing(head, SeenThings.Face), new SeenThing(WayOfGift(head), SeenThings.Usual)]);
         var hasMoved = SeenThings.MakeRoom(_toast.Owner, new Vector2(StageArea.FindMiddleFor(_toast.Owner), _usualY), things);
         // It stays there, whatever it had to cover.
         _behind = LookBehind();
@@ -225,7 +226,7 @@ internal sealed class HostToast : Component
     }
 
     /// <summary>From above, past the face onto the table before it.</summary>
-    private static Rect WayOfGift(in Rect face) => face with { Y = 0, Height = App.Screen.Height };
+    private static Rect WayOfGift(in Rect head) => head with { Y = 0, Height = App.Screen.Height };
 
     private static float LettersIn(char character) => character >= '\u3040' ? LettersPerIdeograph : 1;
 
