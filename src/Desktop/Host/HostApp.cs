@@ -250,6 +250,9 @@ internal sealed partial class HostApp : IDisposable
     /// <summary>The same for something that was saved. A button opens its folder.</summary>
     public void ShowSavedToast(string message, string folder) => _toasts.OnNext(new(message, IsDone: true, folder));
 
+    /// <summary>Says what the user has given, beside the people onto whom it falls.</summary>
+    public void ShowGiftToast(string message) => _toasts.OnNext(new(message, IsDone: true, IsOfGift: true));
+
     /// <summary>
     /// Shows that a response is on its way until it arrives. Throws an <see cref="OperationCanceledException"/> if the user has gone elsewhere by
     /// then.

@@ -50,6 +50,17 @@ internal static class StageSteps
             throw new InvalidOperationException($"'{name}' covers a face.");
     }
 
+    /// <summary>The element lies neither on the way of a gift that falls onto somebody, nor on the table before them.</summary>
+    [Step("spares-falling-gifts")]
+    public static Task SparesFallingGifts(Journey journey, string name) =>
+        journey.UntilAsync(() =>
+        {
+            var area = AppDriver.FindVisible(name).Rect.OnScreen();
+            return FindFaces().Any(face => face.X > area.X && face.X < area.Max.X)
+                ? throw new InvalidOperationException($"Gifts fall behind '{name}'.")
+                : true;
+        });
+
     /// <summary>The shoes of the user's avatar are in the picture, and the element doesn't lie on them.</summary>
     [Step("spares-feet")]
     public static Task SparesFeet(Journey journey, string name) =>

@@ -503,13 +503,15 @@ public class LiveOverlayTests
         return app;
     }
 
-    [Fact]
-    public void A_panel_below_the_people_cuts_no_banner_of_a_gift_in_half()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Between_a_panel_and_the_title_the_banners_of_gifts_leave_room_for_faces(bool hasGuests)
     {
         using var app = Start<GiftHighlightUiToolKitLayerView>(out var banners);
         App.Screen.SetSize(540, 960);
         banners.MoveBelowComments(ChatUIType.BottomMode, isInRoom: false, isOverGame: false);
-        banners.KeepBelowFaces(true);
+        banners.KeepBelowFaces(hasGuests);
         app.Frames(2);
         var usual = banners.UsualLaneOnScreen;
 
@@ -518,8 +520,9 @@ public class LiveOverlayTests
         panel.Active = true;
         app.Frames(3);
         var top = StageArea.Panel.Max.Y;
-        Assert.InRange(top, usual.Y, usual.Max.Y);
-        Assert.All(Enumerable.Range(1, 3), lane => Assert.True(banners.Owner.Find($"GiftHighlightLane{lane}")!.Rect.OnScreen().Y > top));
+        Assert.InRange(banners.UsualLaneOnScreen.Y, top, top + 20);
+        var title = App.Scene.Get<StreamingInfoUiToolKitLayerView>()!.Owner.Rect.OnScreen();
+        Assert.True(banners.Owner.Find("GiftHighlightLane2")!.Rect.OnScreen().Overlaps(title));
 
         panel.Active = false;
         app.Frames(2);

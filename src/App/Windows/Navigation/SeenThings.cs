@@ -34,13 +34,9 @@ public static class SeenThings
     /// <summary>A message's least distance from the window's edges, and from all else if there is room.</summary>
     private const float Margin = 8;
 
-    /// <summary>Moves a message beside faces, buttons and texts, as far as the window has room. Returns whether it wasn't there already.</summary>
+    /// <summary>Moves a message beside what is seen, as far as the window has room. Returns whether it wasn't there already.</summary>
     /// <param name="usual">Its position if nothing were there.</param>
-    public static bool MakeRoom(SceneObject message, Vector2 usual) => MakeRoom(message, usual, FindAround(message));
-
-    /// <summary>The same for a message that may lie over everything else.</summary>
     /// <param name="distance">From the things if there is room, and from the window's edges if that is more than the usual margin.</param>
-    /// <inheritdoc cref="MakeRoom(SceneObject, Vector2)"/>
     public static bool MakeRoom(SceneObject message, Vector2 usual, IReadOnlyCollection<SeenThing> things, float distance = Margin)
     {
         var pixelsPerUnit = PixelsPerUnitAround(message);

@@ -214,7 +214,7 @@ internal sealed class GiftSheet : HostScreen, IArrowList
             else if (sent.ChosenBy is { Length: > 0 } owner)
                 Host.ShowToast(Localizer.GetFormattedString(Label.GiftWaits, owner));
             else
-                Host.ShowDoneToast(what);
+                Host.ShowGiftToast(what);
         }
         catch (HttpRequestException error)
         {

@@ -3,6 +3,7 @@ namespace Tesmira.Desktop;
 /// <param name="Text">If it is empty, the message only ends the current one.</param>
 /// <param name="IsDone">Whether it says that something went well.</param>
 /// <param name="Folder">Where the thing is that was saved; null for other messages.</param>
+/// <param name="IsOfGift">Whether a gift falls onto somebody while it is shown. It doesn't lie in the gift's way.</param>
 /// <param name="EndsOnArrival">Whether it is over when the next world has opened, to which the user is on the way. Guests still wonder why they are there.</param>
 /// <param name="EndsWithView">Whether it is over when the view closes, as what concerns only the call in it.</param>
 /// <param name="EndsWithPage">Whether it is over when another page of the view opens, as what is about the page that the user has left.</param>
@@ -12,6 +13,7 @@ internal sealed record ToastMessage(
     string Text,
     bool IsDone = false,
     string? Folder = null,
+    bool IsOfGift = false,
     bool EndsOnArrival = false,
     bool EndsWithView = false,
     bool EndsWithPage = false,
@@ -162,7 +164,11 @@ internal sealed class HostToast : Component
     /// <summary>Moves it beside faces, buttons and texts, as far as the window has room. Returns whether it was there already.</summary>
     private bool Place()
     {
-        var hasMoved = SeenThings.MakeRoom(_toast.Owner, new Vector2(StageArea.FindMiddleFor(_toast.Owner), _usualY));
+        var things = SeenThings.FindAround(_toast.Owner);
+        if (_shown.IsOfGift)
+            foreach (var head in FacesOnScreen.Find(withHats: true))
+                things.AddRange([new SeenThing(head, SeenThings.Face), new SeenThing(WayOfGift(head), SeenThings.Usual)]);
+        var hasMoved = SeenThings.MakeRoom(_toast.Owner, new Vector2(StageArea.FindMiddleFor(_toast.Owner), _usualY), things);
         // It stays there, whatever it had to cover.
         _behind = LookBehind();
         return !hasMoved;
@@ -218,6 +224,9 @@ internal sealed class HostToast : Component
         _endsAt = App.Time.Now + seconds;
         await _toast.ShowAsync(seconds, cancel);
     }
+
+    /// <summary>From above, past the face onto the table before it.</summary>
+    private static Rect WayOfGift(in Rect head) => head with { Y = 0, Height = App.Screen.Height };
 
     private static float LettersIn(char character) => character >= '\u3040' ? LettersPerIdeograph : 1;
 

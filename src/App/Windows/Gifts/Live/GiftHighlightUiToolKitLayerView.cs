@@ -37,6 +37,7 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     private readonly Container _container;
 
     private bool _isBelowFaces;
+    private bool _isOverPanel;
     private bool _isInRoom;
     private bool _isOverGame = true;
     private ChatUIType _comments = ChatUIType.BottomMode;
@@ -44,10 +45,10 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     public Observable<Unit> LaneStatusChanged => _laneStatusChanged;
 
     /// <summary>Whether a banner lies where the live's title is.</summary>
-    public bool IsOverTitle => IsAbovePeople && _taken.Contains(_lanes[0]);
+    public bool IsOverTitle => _isOverPanel ? _taken.Contains(_lanes[1]) : IsAbovePeople && _taken.Contains(_lanes[0]);
 
     /// <summary>The same for the chips below the title.</summary>
-    public bool IsOverInfoChips => IsAbovePeople && _taken.Contains(ChipsLane);
+    public bool IsOverInfoChips => _isOverPanel ? _taken.Contains(_lanes[2]) : IsAbovePeople && _taken.Contains(ChipsLane);
 
     /// <summary>Where a single banner comes, also while there is none. In render pixels.</summary>
     public Rect UsualLaneOnScreen => UsualLane.Rect.OnScreen();
@@ -118,22 +119,26 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
         LiftOverPanel();
     }
 
-    /// <summary>A panel below the people, such as that of the settings, would cut banners in half. They then lie right above it, one over the other.</summary>
+    /// <summary>
+    /// Above a panel, such as that of the settings, people stand higher. The first banner then lies right above it, and others that come at the same time
+    /// lie over the title: between them are the faces.
+    /// </summary>
     private void LiftOverPanel()
     {
         var lanes = Owner.Rect;
         var window = Owner.Parent!.Rect;
         var panel = StageArea.Panel;
         var end = window.FromScreen(panel.Max).Y + GapToPanel - window.Area.Max.Y;
-        var isLifted =
+        _isOverPanel =
             !_isOverGame
             && _comments is ChatUIType.BottomMode or ChatUIType.WorldMode
+            && !HasRoomBesideScene
             && StageArea.BesidePanel is not null
-            && panel.X < lanes.OnScreen().Max.X
-            && lanes.Position.Y - lanes.SizeDelta.Y < end;
-        if (isLifted)
+            && panel.X < lanes.OnScreen().Max.X;
+        if (_isOverPanel)
             lanes.Position = lanes.Position with { Y = end + _lanes[0].Rect.SizeDelta.Y };
+        var overTitle = _positionAbovePeople.Y - lanes.Position.Y;
         for (var i = 0; i < _lanes.Count; i++)
-            _lanes[i].Rect.Position = new Vector2(0, LaneDistance * (isLifted ? i : -i));
+            _lanes[i].Rect.Position = new Vector2(0, (_isOverPanel && i > 0 ? overTitle + LaneDistance : 0) - LaneDistance * i);
     }
 }
