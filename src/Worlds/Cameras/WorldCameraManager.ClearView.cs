@@ -148,7 +148,7 @@ public sealed partial class WorldCameraManager
         _lookedPast = _watched != null ? player : null;
         // While another view is shown, such as that of a room that is being decorated, nothing makes way either.
         var isShown = VirtualCamera == null || Camera.Owner.Get<CameraBrain>() is not { } brain || brain.Showing == VirtualCamera;
-        Camera.Head = isShown && !isRevealing && _shown == null ? HeadBoneOf(player) : null;
+        Camera.Viewer = isShown && !isRevealing && _shown == null && HeadBoneOf(player) is { } head ? (player.Owner, head) : null;
         if (isShown && !isRevealing)
             _clearView.Update(
                 Camera,

@@ -67,19 +67,20 @@ public class FrameRendererTests
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
         var camera = AddCamera("Camera", 0);
-        var head = new SceneObject("Head");
+        var body = new SceneObject("Body");
+        var head = new SceneObject("Head", body);
         AddSquare("Ground", 0, new Vector3(0, 0, 2), 5, "Red");
         var hat = AddSquare("Hat", 0, new Vector3(0, 0, 0), 3, "Blue");
         hat.Owner.SetParent(head, Keep.World);
-        // A mesh that hangs elsewhere, as that of a whole character does.
-        var hair = new SceneObject("Hair").Add<SkinnedRenderer>();
+        // A mesh beside its bones, as all of a character are.
+        var hair = new SceneObject("Hair", body).Add<SkinnedRenderer>();
         hair.Owner.LocalScale = new Vector3(3);
         hair.Mesh = hat.Mesh;
         hair.SharedMaterials = hat.SharedMaterials;
         hair.Bones = [new SceneObject("Strand", head)];
         app.Frames(1);
         Assert.Equal("0000FFFF", app.Picture().At(30, 20));
-        camera.Head = head;
+        camera.Viewer = (body, head);
         app.Frames(1);
         Assert.Equal("FF0000FF", app.Picture().At(30, 20));
     }
