@@ -62,6 +62,9 @@ internal sealed class GiftSheet : HostScreen, IArrowList
     private readonly TextGraphic _afterGame;
 
     [Authored]
+    private readonly SceneObject _coin;
+
+    [Authored]
     private readonly TextGraphic _price;
 
     [Authored]
@@ -161,7 +164,9 @@ internal sealed class GiftSheet : HostScreen, IArrowList
         _afterGame.Text = Localizer.GetFormattedString(Label.GiftAfterGame, _giftName.Text);
         FitHeight();
         _times.Text = $"×{amount}";
-        _price.Text = Number(offer?.Coins * amount ?? 0);
+        _amountButton.Interactable = offer != null;
+        _coin.Active = offer != null;
+        _price.Text = offer is null ? "" : Number(offer.Coins * amount);
         foreach (var cell in _content.Children)
             cell.Find("Outline")!.Active = cell.Name == $"Offer{offer?.Id}";
     }

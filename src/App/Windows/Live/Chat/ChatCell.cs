@@ -59,13 +59,15 @@ public sealed class ChatCell : Component
                 return;
             field = value;
             _group.KillTweens();
-            _group.Alpha = 0;
-            if (value)
-                _group.FadeTo(1, FadeSeconds);
+            // What the upper edge cuts goes at once, or half a line would show for a moment.
+            if (!value && !IsLeftBehind)
+                _group.Alpha = 0;
+            else
+                _group.FadeTo(value ? 1 : 0, FadeSeconds);
         }
     }
 
-    /// <summary>Whether it belongs to a place that the user has left. Then it doesn't show, and what is behind it takes the touches.</summary>
+    /// <summary>Whether it is old, or belongs to a place that the user has left. Then it doesn't show, and what is behind it takes the touches.</summary>
     public bool IsLeftBehind
     {
         get => !_group.TakesTouches;
