@@ -97,7 +97,11 @@ public sealed class RoomUIPresenter : Component
         {
             var tab = _container.Instantiate(_furnitureCategoryPrefab, _categories.Content).Require<RoomFurnitureCategory>();
             tab.Initialize(category, [.. items[category.CategoryId]]);
-            tab.Clicked.Where(_ => tab != _selected).Do(_ => Select(tab)).Subscribe(_ => _onCategoryTapped.OnNext(category.CategoryGroup)).AddTo(tab);
+            tab.Clicked.Do(_ => ScrollUtil.FocusHorizontal(tab.Owner, _categories))
+                .Where(_ => tab != _selected)
+                .Do(_ => Select(tab))
+                .Subscribe(_ => _onCategoryTapped.OnNext(category.CategoryGroup))
+                .AddTo(tab);
             _tabs.Add(tab);
         }
         Select(_tabs.Find(tab => tab.Model.CategoryId == selectedId) ?? _tabs.FirstOrDefault());
@@ -129,7 +133,7 @@ public sealed class RoomUIPresenter : Component
         if ((_tabs.Find(tab => tab.Group == targetGroup) ?? _tabs.Find(static tab => tab.Group == RoomFurnitureCategoryGroup.Other)) is { } fitting)
         {
             Select(fitting);
-            CenterSelectedTab();
+            ScrollUtil.FocusHorizontal(fitting.Owner, _categories);
         }
     }
 
@@ -157,7 +161,8 @@ public sealed class RoomUIPresenter : Component
         _furniturePanel.Active = true;
         _isShownUi.Value = true;
         RefreshAllInventoryItemView();
-        CenterSelectedTab();
+        if (_selected != null)
+            ScrollUtil.FocusHorizontal(_selected.Owner, _categories);
         _furniturePanel.KillTweens();
         _furniturePanel.Rect.MoveTo(Vector2.Zero, 0.2f).BoundTo(_furniturePanel);
     }
@@ -230,18 +235,5 @@ public sealed class RoomUIPresenter : Component
         _selected = tab;
         _itemList.SetData(tab != null ? tab.Items : []);
         RefreshAllInventoryItemView();
-    }
-
-    private void CenterSelectedTab()
-    {
-        // Tabs that were made in this frame have no size yet.
-        App.Ui.LayoutNow();
-        var content = _categories.Content.Rect;
-        var width = _categories.Owner.Rect.Area.Width;
-        if (_selected != null && content.Area.Width > width)
-            content.Position = content.Position with
-            {
-                X = Math.Clamp(width / 2 - (_tabs.IndexOf(_selected) + 0.5f) * content.Area.Width / _tabs.Count, width - content.Area.Width, 0),
-            };
     }
 }
