@@ -28,6 +28,9 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     /// <summary>What remains of a view's worth if the users don't see their own avatar, so that they have lost themselves.</summary>
     private const float WithoutUser = 0.1f;
 
+    /// <summary>Further from the camera, users who want to see themselves have become so small that they have lost themselves, too.</summary>
+    private const float MaxDistanceOfUser = 5;
+
     /// <summary>What has to be seen of somebody's worth: hair or ankles may be hidden.</summary>
     private const float Whole = 0.8f;
     private const float Recognisable = 0.5f;
@@ -165,6 +168,7 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     }
 
     /// <summary>How well these people are seen, each counting by their weight: near, free and turned to the camera.</summary>
+    /// <param name="people">The one whose face counts most comes first.</param>
     /// <param name="front">The direction from which a view loses by turning.</param>
     /// <param name="toBeat">A view that is no better than this is not examined any further.</param>
     public float Rate(WorldCameraParameter view, Vector3 pivot, IReadOnlyList<RoomPerson> people, float front, float toBeat = 0)
@@ -180,7 +184,8 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
             seen += free * unhidden;
             if ((free < Whole && (person.IsNear || unhidden > 0)) || (unhidden > 0 && !IsWhole(person, eye, -outward)))
                 rate *= WithoutOne;
-            if (person.Avatar.WorldPlayer.IsMyAvatar && (free < Recognisable || unhidden == 0))
+            var isTiny = person == people[0] && Vector3.Distance(eye, person.Face) > MaxDistanceOfUser;
+            if (person.Avatar.WorldPlayer.IsMyAvatar && (free < Recognisable || unhidden == 0 || isTiny))
                 rate *= WithoutUser;
         }
         rate *= seen;
