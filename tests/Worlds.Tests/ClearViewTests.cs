@@ -56,6 +56,23 @@ public sealed class ClearViewTests : IDisposable
     }
 
     [Theory]
+    [InlineData(0.65f, 1, 0.9f, 0, false)] // a bed beside the player's legs
+    [InlineData(0, 1, 0.9f, 0, true)]
+    [InlineData(0.65f, 1, 1.6f, 0, true)]
+    [InlineData(0.25f, 0.1f, 2.6f, 15, true)] // a swing's post
+    public void Furniture_in_the_foreground_fades_unless_it_is_low_and_hides_nobody(float aside, float width, float height, float slant, bool isFaded)
+    {
+        _board.Add<RoomFurniture>();
+        _board.Position = new(aside, 0, -3.5f);
+        var model = AddCube("Model", new(width, height, width), height / 2);
+        model.Owner.LocalAngles = new(0, 0, slant);
+        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
+        new ClearView().Update(camera, _yard.PlayerAt(0));
+        _yard.App.Seconds(0.3f);
+        Assert.Equal(isFaded, IsFaded(model));
+    }
+
+    [Theory]
     [InlineData(1.2f, false, true)]
     [InlineData(4, false, false)]
     [InlineData(1.2f, true, false)]

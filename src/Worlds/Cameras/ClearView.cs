@@ -4,8 +4,8 @@ namespace Tesmira.Worlds;
 
 /// <summary>
 /// Fades what the camera can't stay in front of: whole things that hide the face or the trunk of the player whom the camera shows, cover much of the
-/// picture before the player, or touch the camera. In a room, also furniture that hides a friend. What a player sits or stands on, or holds, stays, unless
-/// a friend rides it into the camera: then both fade.
+/// picture before the player, or touch the camera. In a room, also furniture that hides a friend, but none that is lower than the camera and hides nobody.
+/// What a player sits or stands on, or holds, stays, unless a friend rides it into the camera: then both fade.
 /// </summary>
 public sealed class ClearView
 {
@@ -95,6 +95,8 @@ public sealed class ClearView
         [0.08f],
     ];
 
+    private static readonly float[] LegHeights = [0.1f, 0.3f, 0.5f];
+
     /// <summary>Along a foot.</summary>
     private static readonly float[] FootPoints = [-0.16f, 0, 0.16f];
 
@@ -111,7 +113,11 @@ public sealed class ClearView
     private const int MinCoveredByReturn = 4;
 
     /// <summary>So close together that a post as thin as a hand's width is noticed wherever it stands right before the camera.</summary>
-    private static readonly float[][] PostColumns = [.. Enumerable.Range(-14, 29).Select(static step => new[] { 0.06f * step })];
+    private static readonly float[] ManyColumns = [.. Enumerable.Range(-14, 29).Select(static step => 0.06f * step)];
+    private static readonly float[][] PostColumns = [.. ManyColumns.Select(static column => new[] { column })];
+
+    /// <summary>As the posts of a swing do that stands beside the camera.</summary>
+    private const int MinCoveredByPosts = 5;
 
     private readonly List<Vector3> _goals = [];
     private readonly List<MeshRenderer> _found = [];
@@ -230,6 +236,11 @@ public sealed class ClearView
         _inTheWay.UnionWith(FindCovering(camera, Columns, MiddleRows, BeforePlayer * distance, MinCovered));
         var foreground = Math.Min(ForegroundDistance, BeforePlayer * distance);
         _inTheWay.UnionWith(FindCovering(camera, ForegroundColumns, ForegroundRows, foreground, MinCoveredByForeground).Where(IsObstacle));
+        // The slanted posts of a swing slip between so few columns.
+        foreach (var thing in FindCovering(camera, ManyColumns, ForegroundRows, foreground, MinCoveredByPosts))
+            if (thing.GetAbove<RoomFurniture>() != null && !IsLowFurniture(thing, eye.Position.Y))
+                _inTheWay.Add(thing);
+        KeepLowFurniture(eye, player);
         // A room is too full to fade each lamp.
         foreach (var column in PostColumns)
         foreach (var thing in FindCovering(camera, column, ForegroundRows, foreground, ForegroundRows.Length))
@@ -255,6 +266,21 @@ public sealed class ClearView
             if (!_hiding.Contains(thing))
                 _hidingSince.Remove(thing);
     }
+
+    /// <summary>A bed in the foreground stays unless somebody's legs are behind it. Or there would be bare floor where one knows it to be.</summary>
+    private void KeepLowFurniture(SceneObject eye, WorldPlayer player)
+    {
+        _goals.Clear();
+        foreach (var anyone in App.Scene.GetAll<WorldPlayer>())
+            if (anyone == player || IsNearby(eye, anyone))
+                foreach (var height in LegHeights)
+                    AddGoals(eye.Position, eye.Right, anyone, height, TrunkPoints);
+        var hiding = FindBetween(eye.Position, 1);
+        _inTheWay.RemoveWhere(thing => IsLowFurniture(thing, eye.Position.Y) && !hiding.Contains(thing));
+    }
+
+    private static bool IsLowFurniture(SceneObject thing, float eyeHeight) =>
+        thing.GetAbove<RoomFurniture>() != null && thing.GetAllBelow<MeshRenderer>().All(part => part.Bounds.Max.Y < eyeHeight);
 
     private static bool IsReadable(SceneObject thing, Vector3 eye) =>
         thing.GetAllBelow<ViewTarget>().Any(target => Vector3.Dot(target.Owner.Position - eye, target.Owner.Forward) > 0);
