@@ -115,6 +115,9 @@ public sealed partial class AvatarPose : IDisposable
             bone.UpdateTransition(_prevTransitionRatio, _transitionRatio, TransitionSpeed, seconds);
         var part = Math.Clamp((_transitionRatio - _prevTransitionRatio) / (1 - _prevTransitionRatio), 0, 1);
         _prevAvatarLocalPosition = Vector3.Lerp(_prevAvatarLocalPosition, Root.LocalPosition, part);
+        // The hips are already at the height of the new pose: legs that are still straight would reach through the floor, and through a seat.
+        if (!IgnoreApplyHeelSole)
+            _prevAvatarLocalPosition.Y = -GetCurrentFootYPosition();
         Root.LocalPosition = _prevAvatarLocalPosition;
         _prevTransitionRatio = _transitionRatio;
     }

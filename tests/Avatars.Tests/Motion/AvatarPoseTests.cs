@@ -124,6 +124,27 @@ public class AvatarPoseTests
     }
 
     [Fact]
+    public void Whoever_sits_down_keeps_the_feet_on_the_floor()
+    {
+        using var avatar = new TestAvatar();
+        avatar.Pose.SetTrackingMode(ApplyTrackingMode.None, immediate: true);
+        Follow(avatar, Vector3.Zero, Vector3.Zero);
+        var floor = avatar.Bone("LeftToeBase").Position.Y;
+
+        var thigh = avatar.Bone("LeftUpLeg").Position.Y - avatar.Bone("LeftLeg").Position.Y;
+        avatar.Bone("Hips").LocalPosition -= thigh * Vector3.UnitY;
+        foreach (var side in new[] { "Left", "Right" })
+        {
+            avatar.Bone(side + "UpLeg").LocalAngles = new Vector3(-90, 0, 0);
+            avatar.Bone(side + "Leg").LocalAngles = new Vector3(90, 0, 0);
+        }
+        avatar.Pose.StartTransition();
+        avatar.Pose.ApplyHeelSole();
+        Follow(avatar, Vector3.Zero, Vector3.Zero);
+        Assert.Equal(floor, avatar.Bone("LeftToeBase").Position.Y, 0.001f);
+    }
+
+    [Fact]
     public void Heels_lift_the_avatar_once_and_a_tall_one_higher()
     {
         using var avatar = new TestAvatar();
