@@ -745,22 +745,33 @@ public sealed class GiftManagerTests
         while (all.Count < 20)
             all.Add(places.Find(all)!.Value);
 
-        // The owner sits on the edge of a bed.
+        // The owner sits on the edge of a bed, or of a sofa, whose box is as high as its back.
         var floor = new SceneObject("Floor") { Layer = LayerValue.WorldStageLayer, Position = new(0, -1, 0) };
         floor.Add<BoxCollider>().Size = new(40, 2, 40);
-        var bed = new SceneObject("Bed") { Layer = LayerValue.MultiGameLayer, Position = feet + new Vector3(0, 0.25f, -0.7f) };
-        bed.Add<BoxCollider>().Size = new(2, 0.5f, 1.2f);
-        var besideBed = new List<Vector3>();
-        while (besideBed.Count < 4)
-            besideBed.Add(places.Find(besideBed)!.Value);
-        Assert.All(
-            besideBed,
-            stand => Assert.True(Math.Abs(stand.X - feet.X) > 0.9f || stand.Z < feet.Z - 1.2f, $"One stands on the bed, at {stand - feet}.")
-        );
-        bed.DestroyNow();
+        foreach (var height in (float[])[0.5f, 0.9f])
+        {
+            var seat = new SceneObject("Seat")
+            {
+                Layer = LayerValue.MultiGameLayer,
+                Position = feet + new Vector3(0, 0.2f, -0.7f),
+                LocalScale = new(2, 0.4f, 1.2f),
+            };
+            seat.Add<MeshRenderer>().Mesh = Engine.App.Assets.Load<Mesh>("Engine/Cube");
+            var box = seat.Add<BoxCollider>();
+            box.Size = new(1, height / 0.4f, 1);
+            box.Center = new(0, (height / 0.4f - 1) / 2, 0);
+            var besideSeat = new List<Vector3>();
+            while (besideSeat.Count < 4)
+                besideSeat.Add(places.Find(besideSeat)!.Value);
+            Assert.All(
+                besideSeat,
+                stand => Assert.True(Math.Abs(stand.X - feet.X) > 0.9f || stand.Z < feet.Z - 1.2f, $"One stands on the seat, at {stand - feet}.")
+            );
+            seat.DestroyNow();
+        }
 
         // The bed is in a corner, and more stands come than have room around it.
-        bed = new SceneObject("Bed")
+        var bed = new SceneObject("Bed")
         {
             Layer = LayerValue.MultiGameLayer,
             Position = feet + new Vector3(0.6f, 0.25f, -0.7f),

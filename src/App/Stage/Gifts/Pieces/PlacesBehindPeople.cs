@@ -91,6 +91,9 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     /// <summary>A box around furniture reaches so much farther back than what is seen.</summary>
     private const float EdgeOfBox = 0.1f;
 
+    /// <summary>Legs in the back of a sofa, which hides them, are out of it so much farther back. Legs in its seat are not.</summary>
+    private const float DepthOfBack = 0.25f;
+
     /// <summary>From the middle to both sides, and from the upper edge of the name down.</summary>
     private static readonly Vector2[] Points =
     [
@@ -179,8 +182,13 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     }
 
     /// <summary>Whether its flowers are, or its legs are on a bed, for example. Behind the back of a sofa nobody sees legs.</summary>
-    public bool IsInSomething(Vector3 stand) =>
-        IsOnFurniture(stand - Vector3.Transform(EdgeOfBox * Vector3.UnitZ, TurnToCamera(stand))) || AreFlowersInSomething(stand);
+    public bool IsInSomething(Vector3 stand)
+    {
+        var toCamera = Vector3.Transform(Vector3.UnitZ, TurnToCamera(stand));
+        return IsOnFurniture(stand - EdgeOfBox * toCamera)
+            || (AreLegsInFurniture(stand) && AreLegsInFurniture(stand - DepthOfBack * toCamera))
+            || AreFlowersInSomething(stand);
+    }
 
     /// <param name="taken">Where other stands are.</param>
     /// <returns>The lower end of a stand of the usual height, in the scene. Null only while the owner has not come.</returns>
@@ -349,6 +357,14 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
             || ReachIntoWall(middle, right)
             || ReachIntoWall(middle, -right)
             || IsFurnitureBetween(middle, Array.ConvertAll(Surface, point => middle + Vector3.Transform(point, turn)));
+    }
+
+    /// <summary>Looks at what is drawn: the box around a sofa is as high above its seat as above its back.</summary>
+    private bool AreLegsInFurniture(Vector3 stand)
+    {
+        var end = stand + (MaxHeightOfRug - DepthBelow(stand)) * Vector3.UnitY;
+        var side = Vector3.Transform(HalfWidth / 2 * Vector3.UnitX, TurnToCamera(stand));
+        return IsFurnitureBetween(stand + (HeightOfName - HeightOfFlowers) * Vector3.UnitY, [end - side, end + side]);
     }
 
     private bool IsFurnitureBetween(Vector3 eye, Vector3[] points)
