@@ -60,6 +60,9 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     private const float MaxAbove = 0.7f;
     private const float Step = 0.05f;
 
+    /// <summary>So far aside, people in narrow windows still see it, too.</summary>
+    private const float MaxAsideWhenNarrow = 0.8f;
+
     /// <summary>On the floor, from the middle of one stand to the next.</summary>
     private const float DistanceInRow = 0.45f;
 
@@ -198,7 +201,9 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
         Lazy<float>[] ways = Array.ConvertAll(Places, step => new Lazy<float>(() => FindWayBack(step)));
         var places = Depths.SelectMany(depth => Places.Zip(ways, (step, way) => PutBehind(step, Math.Min(depth, way.Value))));
         var besideOthers = places.Where(place => taken.All(other => LevelDistance(place, other) > DistanceInRow)).Cast<Vector3?>();
-        return FindFree(places, taken, camera)
+        var inNarrowWindows = places.Where(place => Math.Abs(Vector3.Dot(place - middle, right)) < MaxAsideWhenNarrow);
+        return FindFree(inNarrowWindows, taken, camera)
+            ?? FindFree(places, taken, camera)
             // Where the picture has no room, it is seen by whoever turns the view.
             ?? besideOthers.FirstOrDefault(place => !IsInSomething(place!.Value))
             // Rather on a bed than in it.
