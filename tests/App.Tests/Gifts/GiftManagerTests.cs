@@ -810,12 +810,16 @@ public sealed class GiftManagerTests
         Assert.False(CanStay(place, 3 * Vector3.UnitX)); // elsewhere
         Assert.False(CanStay(place, (place - feet) with { Y = 0 })); // in it
         Assert.False(CanStay(feet + new Vector3(0.6f, 0.7f, 0.4f), 0.6f * Vector3.UnitX)); // right behind it
-        var besideHead = feet + new Vector3(0.9f, 0, 0.4f);
+        var besideHead = feet + new Vector3(0.3f, 0.2f, 0.4f);
         Assert.False(CanStay(besideHead, 0.6f * Vector3.UnitX)); // before an arm and the skirt
-        Assert.True(CanStay(besideHead, 0.3f * Vector3.UnitX));
+        Assert.True(CanStay(besideHead, -0.3f * Vector3.UnitX));
         camera.Position = feet + new Vector3(4, 1.2f, 0);
         camera.Rotation = Rotations.Look(-Vector3.UnitX, Vector3.UnitY);
         Assert.True(CanStay(place, Vector3.Zero));
+        camera.Position += 3 * Vector3.UnitZ;
+        Assert.True(CanStay(place, Vector3.Zero)); // out of the picture, since only the view has turned
+        Assert.False(CanStay(place, 0.3f * Vector3.UnitX)); // the owner has moved, too
+        camera.Position -= 3 * Vector3.UnitZ;
 
         // Small steps behind one, with a rest after each, are a way, too.
         var stayed = 0;

@@ -60,6 +60,9 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     private const float MaxAbove = 0.7f;
     private const float Step = 0.05f;
 
+    /// <summary>So far aside, people in narrow windows still see it, too.</summary>
+    private const float MaxAsideWhenNarrow = 0.8f;
+
     /// <summary>On the floor, from the middle of one stand to the next.</summary>
     private const float DistanceInRow = 0.45f;
 
@@ -166,8 +169,8 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
         ];
 
     /// <summary>
-    /// Whether a stand is in nobody's way. Like a real thing it then stays where it is, however the view turns: until the owner has gone elsewhere, or
-    /// somebody has come to its place or right behind it.
+    /// Whether a stand is in nobody's way. Like a real thing it then stays where it is, however the view turns: until the owner has gone elsewhere, or has
+    /// sat down, for example, and no longer sees it whole, or somebody has come to its place or right behind it.
     /// </summary>
     /// <param name="ownerWas">The owner's head when the stand came.</param>
     /// <param name="headsWere">Those of all when it was last in nobody's way.</param>
@@ -175,10 +178,10 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     {
         if (cameras.GetMainCamera() is not { } camera || people.Owner is not { } owner)
             return true;
+        var moved = people.All.Where(person => headsWere.All(head => Vector3.Distance(head, HeadOf(person)) > MaxSway)).ToList();
         return Vector3.Distance(HeadOf(owner), ownerWas) < MaxDistanceOfOwner
-            && !people
-                .All.Where(person => headsWere.All(head => Vector3.Distance(head, HeadOf(person)) > MaxSway))
-                .Any(person => IsIn(person, MiddleOf(stand)) || Hides(stand, person, camera));
+            && (!moved.Contains(owner) || IsNameInPicture(stand, camera))
+            && !moved.Exists(person => IsIn(person, MiddleOf(stand)) || Hides(stand, person, camera));
     }
 
     /// <summary>Whether its flowers are, or its legs are on a bed, for example. Behind the back of a sofa nobody sees legs.</summary>
@@ -206,7 +209,9 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
         Lazy<float>[] ways = Array.ConvertAll(Places, step => new Lazy<float>(() => FindWayBack(step)));
         var places = Depths.SelectMany(depth => Places.Zip(ways, (step, way) => PutBehind(step, Math.Min(depth, way.Value))));
         var besideOthers = places.Where(place => taken.All(other => LevelDistance(place, other) > DistanceInRow)).Cast<Vector3?>();
-        return FindFree(places, taken, camera)
+        var inNarrowWindows = places.Where(place => Math.Abs(Vector3.Dot(place - middle, right)) < MaxAsideWhenNarrow);
+        return FindFree(inNarrowWindows, taken, camera)
+            ?? FindFree(places, taken, camera)
             // Where the picture has no room, it is seen by whoever turns the view.
             ?? besideOthers.FirstOrDefault(place => !IsInSomething(place!.Value))
             // Rather on a bed than in it.
@@ -255,18 +260,23 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
             && AreasOf(person, camera).Any(part => part.Distance - distance is > 0 and < RightBehind && part.Area.Overlaps(flowers));
     }
 
-    /// <summary>Where the name is in the picture, and the flowers are before no film and no other stand.</summary>
-    private static IEnumerable<Vector3> FindInSight(IEnumerable<Vector3> places, IEnumerable<Vector3> taken, Camera camera)
+    private static bool IsNameInPicture(Vector3 stand, Camera camera)
     {
         var size = camera.PixelSize;
         var picture = new Rect(Margin * size.X, HeightOfStick * size.Y, (1 - 2 * Margin) * size.X, (1 - HeightOfTitle - HeightOfStick) * size.Y);
+        var name = AreaOf(stand, HalfHeight, 0, camera);
+        return picture.Contains(name.Min) && picture.Contains(name.Max) && camera.ToScreen(stand).Z > 0;
+    }
+
+    /// <summary>Where the name is in the picture, and the flowers are before no film and no other stand.</summary>
+    private static IEnumerable<Vector3> FindInSight(IEnumerable<Vector3> places, IEnumerable<Vector3> taken, Camera camera)
+    {
         var hidden = taken.Select(other => AreaOf(other, HeightOfFlowers, 0, camera)).Concat(FilmsOnScreen.Find(camera)).ToList();
         return places.Where(IsInSight);
 
         bool IsInSight(Vector3 stand)
         {
-            var name = AreaOf(stand, HalfHeight, 0, camera);
-            if (!picture.Contains(name.Min) || !picture.Contains(name.Max) || camera.ToScreen(stand).Z <= 0)
+            if (!IsNameInPicture(stand, camera))
                 return false;
             var flowers = AreaOf(stand, HeightOfFlowers, 0, camera);
             return !hidden.Exists(other => other.Overlaps(flowers));
