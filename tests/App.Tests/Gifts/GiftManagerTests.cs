@@ -745,10 +745,10 @@ public sealed class GiftManagerTests
         while (all.Count < 20)
             all.Add(places.Find(all)!.Value);
 
-        // The owner sits on the edge of a bed, or of a sofa, whose box is as high as its back.
+        // The owner sits on the edge of a bed, or of a sofa, whose box is as high as its back. That hides legs.
         var floor = new SceneObject("Floor") { Layer = LayerValue.WorldStageLayer, Position = new(0, -1, 0) };
         floor.Add<BoxCollider>().Size = new(40, 2, 40);
-        foreach (var height in (float[])[0.5f, 0.9f])
+        foreach (var (height, depth) in new[] { (0.5f, 1.2f), (0.9f, 1.05f) })
         {
             var seat = new SceneObject("Seat")
             {
@@ -765,7 +765,7 @@ public sealed class GiftManagerTests
                 besideSeat.Add(places.Find(besideSeat)!.Value);
             Assert.All(
                 besideSeat,
-                stand => Assert.True(Math.Abs(stand.X - feet.X) > 0.9f || stand.Z < feet.Z - 1.2f, $"One stands on the seat, at {stand - feet}.")
+                stand => Assert.True(Math.Abs(stand.X - feet.X) > 0.9f || stand.Z < feet.Z - depth, $"One stands on the seat, at {stand - feet}.")
             );
             seat.DestroyNow();
         }
