@@ -748,7 +748,7 @@ public sealed class GiftManagerTests
         // The owner sits on the edge of a bed, or of a sofa, whose box is as high as its back. That hides legs.
         var floor = new SceneObject("Floor") { Layer = LayerValue.WorldStageLayer, Position = new(0, -1, 0) };
         floor.Add<BoxCollider>().Size = new(40, 2, 40);
-        foreach (var (height, depth) in new[] { (0.5f, 1.2f), (0.9f, 1.05f) })
+        foreach (var (height, depth) in new[] { (0.5f, 1.2f), (0.9f, 1) })
         {
             var seat = new SceneObject("Seat")
             {

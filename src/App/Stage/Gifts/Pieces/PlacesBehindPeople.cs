@@ -95,7 +95,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     private const float EdgeOfBox = 0.1f;
 
     /// <summary>Legs in the back of a sofa, which hides them, are out of it so much farther back. Legs in its seat are not.</summary>
-    private const float DepthOfBack = 0.25f;
+    private const float DepthOfBack = 0.3f;
 
     /// <summary>From the middle to both sides, and from the upper edge of the name down.</summary>
     private static readonly Vector2[] Points =
