@@ -236,11 +236,14 @@ public sealed class ClearView
         _inTheWay.UnionWith(FindCovering(camera, Columns, MiddleRows, BeforePlayer * distance, MinCovered));
         var foreground = Math.Min(ForegroundDistance, BeforePlayer * distance);
         _inTheWay.UnionWith(FindCovering(camera, ForegroundColumns, ForegroundRows, foreground, MinCoveredByForeground).Where(IsObstacle));
-        // The slanted posts of a swing slip between so few columns.
-        foreach (var thing in FindCovering(camera, ManyColumns, ForegroundRows, foreground, MinCoveredByPosts))
-            if (thing.GetAbove<RoomFurniture>() != null && !IsLowFurniture(thing, eye.Position.Y))
-                _inTheWay.Add(thing);
-        KeepLowFurniture(eye, player);
+        if (App.Scene.Get<RoomFurniture>() != null)
+        {
+            // The slanted posts of a swing slip between so few columns.
+            foreach (var thing in FindCovering(camera, ManyColumns, ForegroundRows, foreground, MinCoveredByPosts))
+                if (thing.GetAbove<RoomFurniture>() != null && !IsLowFurniture(thing, eye.Position.Y))
+                    _inTheWay.Add(thing);
+            KeepLowFurniture(eye, player);
+        }
         // A room is too full to fade each lamp.
         foreach (var column in PostColumns)
         foreach (var thing in FindCovering(camera, column, ForegroundRows, foreground, ForegroundRows.Length))
@@ -267,7 +270,7 @@ public sealed class ClearView
                 _hidingSince.Remove(thing);
     }
 
-    /// <summary>A bed in the foreground stays unless somebody's legs are behind it. Or there would be bare floor where one knows it to be.</summary>
+    /// <summary>A bed in the foreground stays unless somebody's legs are behind it. Otherwise there would be bare floor where one knows it to be.</summary>
     private void KeepLowFurniture(SceneObject eye, WorldPlayer player)
     {
         _goals.Clear();

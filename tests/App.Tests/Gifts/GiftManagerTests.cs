@@ -818,7 +818,8 @@ public sealed class GiftManagerTests
         Assert.True(CanStay(place, Vector3.Zero));
         camera.Position += 3 * Vector3.UnitZ;
         Assert.True(CanStay(place, Vector3.Zero)); // out of the picture, since only the view has turned
-        Assert.False(CanStay(place, 0.3f * Vector3.UnitX)); // the owner has moved, too
+        Assert.True(CanStay(place, 0.3f * Vector3.UnitX)); // nor does it run after each step
+        Assert.False(CanStay(place, -0.3f * Vector3.UnitY)); // the owner has sat down, too
         camera.Position -= 3 * Vector3.UnitZ;
 
         // Small steps behind one, with a rest after each, are a way, too.

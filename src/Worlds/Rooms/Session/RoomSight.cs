@@ -28,7 +28,7 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     /// <summary>What remains of a view's worth if the users don't see their own avatar, so that they have lost themselves.</summary>
     private const float WithoutUser = 0.1f;
 
-    /// <summary>Further from the camera, users who want to see themselves have become so small that they have lost themselves, too.</summary>
+    /// <summary>Further from the camera, and behind somebody who is twice as large, users have become so small that they have lost themselves, too.</summary>
     private const float MaxDistanceOfUser = 5;
 
     /// <summary>What has to be seen of somebody's worth: hair or ankles may be hidden.</summary>
@@ -184,7 +184,8 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
             seen += free * unhidden;
             if ((free < Whole && (person.IsNear || unhidden > 0)) || (unhidden > 0 && !IsWhole(person, eye, -outward)))
                 rate *= WithoutOne;
-            var isTiny = person == people[0] && Vector3.Distance(eye, person.Face) > MaxDistanceOfUser;
+            var distance = Vector3.Distance(eye, person.Face);
+            var isTiny = person == people[0] && distance > MaxDistanceOfUser && people.Any(other => Vector3.Distance(eye, other.Face) < distance / 2);
             if (person.Avatar.WorldPlayer.IsMyAvatar && (free < Recognisable || unhidden == 0 || isTiny))
                 rate *= WithoutUser;
         }

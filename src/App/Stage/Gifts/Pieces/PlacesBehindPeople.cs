@@ -82,6 +82,9 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     /// <summary>So far may the owner go without the stands. They don't run after every few steps.</summary>
     private const float MaxDistanceOfOwner = 2.5f;
 
+    /// <summary>Whoever sits down or gets up moves their head at least so far down or up.</summary>
+    private const float HeightOfSitting = 0.2f;
+
     private const uint Ground = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldStageLayer;
 
     /// <summary>Wider things are ground.</summary>
@@ -170,7 +173,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
 
     /// <summary>
     /// Whether a stand is in nobody's way. Like a real thing it then stays where it is, however the view turns: until the owner has gone elsewhere, or has
-    /// sat down, for example, and no longer sees it whole, or somebody has come to its place or right behind it.
+    /// sat down or got up and no longer sees it whole, or somebody has come to its place or right behind it.
     /// </summary>
     /// <param name="ownerWas">The owner's head when the stand came.</param>
     /// <param name="headsWere">Those of all when it was last in nobody's way.</param>
@@ -180,7 +183,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
             return true;
         var moved = people.All.Where(person => headsWere.All(head => Vector3.Distance(head, HeadOf(person)) > MaxSway)).ToList();
         return Vector3.Distance(HeadOf(owner), ownerWas) < MaxDistanceOfOwner
-            && (!moved.Contains(owner) || IsNameInPicture(stand, camera))
+            && (Math.Abs(HeadOf(owner).Y - ownerWas.Y) < HeightOfSitting || IsNameInPicture(stand, camera))
             && !moved.Exists(person => IsIn(person, MiddleOf(stand)) || Hides(stand, person, camera));
     }
 
