@@ -182,7 +182,7 @@ internal sealed class LiveResults : HostScreen
         var isBeside = window.X > 2 * _sheet.Rect.Area.Width;
         var wanted = SheetHeight + (_thanks.Active ? _content.Rect.Area.Height : 0);
         var room = isBeside ? window.Y - HeightAboveSheet : window.Y * ShareBelowFace;
-        _sheet.Rect.SetSize(_sheet.Rect.Area.Size with { Y = Math.Max(SheetHeight, Math.Min(wanted, room)) });
+        _sheet.Rect.SizeDelta = new Vector2(0, Math.Max(SheetHeight, Math.Min(wanted, room)));
         _free.Rect.OffsetMin = new Vector2(0, isBeside ? 0 : SheetHeight - SheetRadius);
         _free.Rect.OffsetMax = new Vector2(isBeside ? -_sheet.Rect.Area.Width : 0, 0);
     }
