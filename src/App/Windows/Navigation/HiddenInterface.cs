@@ -30,7 +30,10 @@ public sealed class HiddenInterface : Component
             .AddTo(this);
     }
 
-    /// <summary>The button lies above, free of a world's stick. In a talk it lies below, since the members' names are above.</summary>
+    /// <summary>
+    /// The button lies above, free of a world's stick, and beside a whiteboard, which isn't hidden. In a talk it lies below, since the members' names are
+    /// above.
+    /// </summary>
     private void Show(bool isHidden)
     {
         var rect = _showInterfaceButton.Owner.Rect;
@@ -40,5 +43,19 @@ public sealed class HiddenInterface : Component
         rect.Pivot = edge;
         rect.Position = new Vector2(0, _vosselService.IsActive ? Margin : -Margin);
         _showInterfaceButton.Owner.Active = isHidden;
+        // It has no size before.
+        if (isHidden)
+            rect.Changed.Take(1).Subscribe(_ => MakeRoom()).AddTo(this);
+    }
+
+    private void MakeRoom()
+    {
+        var boards = App.Scene.GetAll<WhiteBoardView>().Where(static board => board.IsShown).Select(static board => board.Owner.Rect.OnScreen());
+        SeenThing[] things =
+        [
+            .. boards.Select(static board => new SeenThing(board, SeenThings.Usual)),
+            .. FacesOnScreen.FindBare().Select(static face => new SeenThing(face, SeenThings.Face)),
+        ];
+        SeenThings.MakeRoom(_showInterfaceButton.Owner, _showInterfaceButton.Owner.Rect.Position, things, Margin);
     }
 }
