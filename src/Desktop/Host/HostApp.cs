@@ -225,10 +225,10 @@ internal sealed partial class HostApp : IDisposable
     public void ShowToast(string message) => _toasts.OnNext(new(message));
 
     /// <summary>Tells the user something that no longer matters once the view has closed, such as how their call stands.</summary>
-    public void ShowToastInView(string message) => _toasts.OnNext(new(message, EndsWithView: true));
+    public void ShowToastInView(string message) => _toasts.OnNext(new(message, End: ToastEnd.WithView));
 
     /// <summary>Tells the user something about the page of the view on which they are.</summary>
-    public void ShowToastOnPage(string message) => _toasts.OnNext(new(message, EndsWithView: true, EndsWithPage: true));
+    public void ShowToastOnPage(string message) => _toasts.OnNext(new(message, End: ToastEnd.WithPage));
 
     /// <summary>Tells the user why a request to the servers failed.</summary>
     public void ShowToast(HttpRequestException error) => ShowToast(ReasonOf(error));

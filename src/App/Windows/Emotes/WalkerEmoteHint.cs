@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Tells whoever walks about in a live how to wave: once in each of the first few, until they have played a first emote. The lesson is only for the owner,
-/// and only for one who has nothing else to do when the live begins.
+/// Tells whoever walks about in a live how to wave: once, unless they have played an emote before. The lesson is only for the owner, and only for one who
+/// has nothing else to do when the live begins.
 /// </summary>
 public sealed class WalkerEmoteHint(
     AvatarEmoteTutorial tutorial,
@@ -17,16 +17,11 @@ public sealed class WalkerEmoteHint(
     /// <summary>Longer than the lesson takes to come, which makes the hint needless.</summary>
     private const float SecondsToLookRound = 6;
 
-    private const string TimesToldKey = "walker_emote_hint_times_told";
-    private const int MaxTimesTold = 3;
-
-    private int _toldIn;
+    private const string ToldOnceKey = "walker_emote_hint_told_once";
 
     public async Task ShowAsync(CancellationToken cancellationToken)
     {
-        var live = liveService.MediaId.Value;
-        var timesTold = preference.GetInt(TimesToldKey);
-        if (live == 0 || timesTold >= MaxTimesTold)
+        if (liveService.MediaId.Value == 0 || preference.GetBool(ToldOnceKey))
             return;
         await roomService.ShouldShowSplash.FirstAsync(static isShown => !isShown, cancellationToken);
         await App.Frame.Delay(SecondsToLookRound, cancellationToken);
@@ -35,10 +30,10 @@ public sealed class WalkerEmoteHint(
             () => emotes.IsActive.Value && RootNavigator.GetRouter().Top == WindowType.Live && !Interruption.HasToWait,
             cancellationToken
         );
-        if (_toldIn == live || !tutorial.IsListed(appDataHolder.PumloId) || App.Scene.Get<AvatarEmoteTutorialView>() is not null)
+        // They may have gone on to another place, and read it there.
+        if (preference.GetBool(ToldOnceKey) || !tutorial.IsListed(appDataHolder.PumloId) || App.Scene.Get<AvatarEmoteTutorialView>() is not null)
             return;
-        _toldIn = live;
-        preference.SetInt(TimesToldKey, timesTold + 1);
+        preference.SetBool(ToldOnceKey, true);
         deviceUtil.ShowToast(Localizer.GetString(Label.WorldEmoteHint), ToastStyle.pink);
     }
 }

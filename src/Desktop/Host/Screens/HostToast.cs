@@ -1,12 +1,24 @@
 namespace Tesmira.Desktop;
 
+/// <summary>When a message is over, if its time isn't up before.</summary>
+internal enum ToastEnd
+{
+    InTime,
+
+    /// <summary>When the next world has opened, to which the user is on the way.</summary>
+    OnArrival,
+
+    /// <summary>When the view closes, as what concerns only the call in it.</summary>
+    WithView,
+
+    /// <summary>Also when another page of the view opens, as what is about the page that the user has left.</summary>
+    WithPage,
+}
+
 /// <param name="Text">If it is empty, the message only ends the current one.</param>
 /// <param name="IsDone">Whether it says that something went well.</param>
 /// <param name="Folder">Where the thing is that was saved; null for other messages.</param>
 /// <param name="IsOfGift">Whether a gift falls onto somebody while it is shown. It doesn't lie in the gift's way.</param>
-/// <param name="EndsOnArrival">Whether it is over when the next world has opened, to which the user is on the way. Guests still wonder why they are there.</param>
-/// <param name="EndsWithView">Whether it is over when the view closes, as what concerns only the call in it.</param>
-/// <param name="EndsWithPage">Whether it is over when another page of the view opens, as what is about the page that the user has left.</param>
 /// <param name="AwaitsAnswer">Whether it waits until no question is open. What is said while the user answers one is about that, and doesn't.</param>
 /// <param name="SecondsLeft">How much longer it is shown after it has made way. Null for its whole time.</param>
 internal sealed record ToastMessage(
@@ -14,12 +26,13 @@ internal sealed record ToastMessage(
     bool IsDone = false,
     string? Folder = null,
     bool IsOfGift = false,
-    bool EndsOnArrival = false,
-    bool EndsWithView = false,
-    bool EndsWithPage = false,
+    ToastEnd End = ToastEnd.InTime,
     bool AwaitsAnswer = false,
     float? SecondsLeft = null
-);
+)
+{
+    public bool EndsWithView => End is ToastEnd.WithView or ToastEnd.WithPage;
+}
 
 /// <summary>Short messages, one at a time; a new one replaces the current one. A question that opens comes first, and the message again after it.</summary>
 internal sealed class HostToast : Component
@@ -91,15 +104,16 @@ internal sealed class HostToast : Component
             .Select(static notice => new ToastMessage(
                 notice.Text("message"),
                 IsDone: notice.Text("style") == nameof(ToastStyle.blue),
-                EndsOnArrival: !ClientRenderingViewerLaunchOption.MatchType(HostApp.Current.LaunchOption)
+                // Guests still wonder in the next world why they are there.
+                End: ClientRenderingViewerLaunchOption.MatchType(HostApp.Current.LaunchOption) ? ToastEnd.InTime : ToastEnd.OnArrival
             ));
         // The view tells the host of the names above the heads as soon as a world has opened.
         var arrivals = HostApp.Current.ViewEvents.Where(viewEvent =>
-            _shown.EndsOnArrival && viewEvent is { Name: "World", Action: "NotifySettingsMenu" } && viewEvent.Flag("nameplateVisibility")
+            _shown.End == ToastEnd.OnArrival && viewEvent is { Name: "World", Action: "NotifySettingsMenu" } && viewEvent.Flag("nameplateVisibility")
         );
         // What was said during the live would cover the happy face on the page with its results.
         var results = HostApp.Current.ViewEvents.Where(static viewEvent => viewEvent is { Name: "LiveResultsView", Action: "Open" });
-        var pages = HostApp.Current.WindowOpened.Where(_ => _shown.EndsWithPage && App.Time.Now > _noticedAt);
+        var pages = HostApp.Current.WindowOpened.Where(_ => _shown.End == ToastEnd.WithPage && App.Time.Now > _noticedAt);
         // Whoever is led out of the view, as when a live ends, reads on the next page why.
         var exits = App
             .Frame.Watch(static () => HostApp.IsViewOpen)
@@ -165,6 +179,13 @@ internal sealed class HostToast : Component
     private bool Place()
     {
         var things = SeenThings.FindAround(_toast.Owner);
+        // The next comment may be the user's own.
+        things.AddRange(
+            App.Scene.GetAll<ChatUiToolKitLayerView>()
+                .Select(static chat => chat.PlaceOnScreen)
+                .OfType<Rect>()
+                .Select(static place => new SeenThing(place, SeenThings.Usual))
+        );
         if (_shown.IsOfGift)
             foreach (var head in FacesOnScreen.Find(withHats: true))
                 things.AddRange([new SeenThing(head, SeenThings.Face), new SeenThing(WayOfGift(head), SeenThings.Usual)]);
