@@ -69,6 +69,15 @@ public sealed class WorldClosetCamera(
     /// <summary>From the middle of a body to an elbow.</summary>
     private const float HalfBody = 0.28f;
 
+    /// <summary>
+    /// Where the middle of the picture is above the gacha's panel, on the way from the user's face up to that of a friend who stands beside their seat. The
+    /// live's title needs some of the room above.
+    /// </summary>
+    private const float MiddleOfFaces = 0.75f;
+
+    /// <summary>How far above the user's face the middle of the picture is.</summary>
+    private float _rise;
+
     private enum View
     {
         Usual,
@@ -105,6 +114,7 @@ public sealed class WorldClosetCamera(
             .Subscribe(view =>
             {
                 framing.Disposable = null;
+                _rise = 0;
                 framing.Disposable = view == View.Usual ? null : Disposable.Combine(HideButtons(), Frame(avatar, view));
             })
             .AddTo(avatar.Root);
@@ -126,7 +136,7 @@ public sealed class WorldClosetCamera(
             // In first person the face is at the camera, or behind it.
             if (
                 avatar.AvatarModerator.CharacterView?.GetTransform(Bone.Head) is { } head
-                && cameras.Camera.ToScreen(head.Position) is { Z: > WorldCameraManager.MinFpsRadius } face
+                && cameras.Camera.ToScreen(head.Position + _rise * Vector3.UnitY) is { Z: > WorldCameraManager.MinFpsRadius } face
             )
             {
                 goal.Y = Math.Clamp(2 * (area.Center.Y - face.Y) / screen.Y + shift.Y, 0, MaxRise);
@@ -236,12 +246,13 @@ public sealed class WorldClosetCamera(
                 : BustsOfTwo;
             // Uses the head's actual position, because a seated avatar's head isn't above its feet.
             lookAt = head.Position - avatar.Root.Position - Vector3.UnitY * belowHead + wayToNeighbour with { Y = 0 } / 2;
-            // One of the two may sit. Beside the panel there is room below the higher head; above it, the lower one must be seen, too.
+            // One of the two may sit. Beside the panel there is room below the higher head; above it, both must be seen below the live's title.
             if (App.Screen.Width > App.Screen.Height)
                 lookAt.Y += Math.Max(wayToNeighbour.Y, 0);
             else
             {
-                lookAt.Y += Math.Min(wayToNeighbour.Y, 0);
+                _rise = MiddleOfFaces * Math.Max(wayToNeighbour.Y, 0);
+                lookAt.Y += Math.Min(wayToNeighbour.Y, 0) + _rise;
                 radius += RadiusPerRise * MathF.Abs(wayToNeighbour.Y);
             }
         }
