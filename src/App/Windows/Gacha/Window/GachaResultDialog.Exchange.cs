@@ -125,11 +125,14 @@ public sealed partial class GachaResultDialog
     /// <summary>True when the dialog may close.</summary>
     private async Task<bool> DetermineItemsAsync(bool drawsAgain, CancellationToken cancellationToken)
     {
-        if (!_preference.GetBool(PreferenceKey.IsDisplayedGachaResultExchangeNotice) && !await ConfirmColorsAsync(drawsAgain, cancellationToken))
-            return false;
         var before = Result;
+        var chosen = Result.IsExchangeMode ? WithPickApplied() : Result;
+        // Whoever keeps the colours that they drew has nothing to confirm.
+        var hasToConfirm = chosen.ItemExchanges.Count > 0 && !_preference.GetBool(PreferenceKey.IsDisplayedGachaResultExchangeNotice);
+        if (hasToConfirm && !await ConfirmColorsAsync(drawsAgain, cancellationToken))
+            return false;
         if (Result.IsExchangeMode)
-            Change(WithPickApplied());
+            Change(chosen);
         var response = await SendColorsAsync(cancellationToken);
         if (response.Ok)
             return true;
