@@ -52,10 +52,12 @@ public class StillPictureTests
     public void Only_what_moves_is_drawn_again()
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
-        AddCamera();
+        var camera = AddCamera();
+        camera.OrthographicSize = null;
+        camera.LensShift = new Vector2(0.3f, 0);
         AddSquare(Vector3.Zero, new Color(1, 0, 0));
         var mover = AddSquare(new Vector3(-1, 0, 1), new Color(0, 1, 0));
-        for (var i = 0; i < LongEnough; i++)
+        for (var i = 0; i < 2 * LongEnough; i++)
             Draw();
         var gpu = AppHost.Current.Window.Gpu;
         var before = gpu.Counts.Draws;
@@ -67,6 +69,8 @@ public class StillPictureTests
         void Draw()
         {
             mover.Owner.Position += new Vector3(0.01f, 0, 0);
+            // The view comes ever nearer to its place.
+            camera.LensShift /= 10;
             app.Frames(1);
             app.Picture();
         }
