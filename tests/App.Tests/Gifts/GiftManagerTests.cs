@@ -814,6 +814,10 @@ public sealed class GiftManagerTests
         var besideHead = feet + new Vector3(0.3f, 0.2f, 0.4f);
         Assert.False(CanStay(besideHead, 0.6f * Vector3.UnitX)); // before an arm and the skirt
         Assert.True(CanStay(besideHead, -0.3f * Vector3.UnitX));
+        Assert.False(CanStay(feet + new Vector3(0, -0.2f, 1.8f), 0.6f * Vector3.UnitZ - 0.1f * Vector3.UnitY)); // farther behind it
+        var nearCamera = feet + new Vector3(1, 0.3f, 2);
+        Assert.True(CanStay(nearCamera, 0.3f * Vector3.UnitX));
+        Assert.False(CanStay(nearCamera, -0.3f * Vector3.UnitY)); // so near that the owner, who has sat down, doesn't see it
         camera.Position = feet + new Vector3(4, 1.2f, 0);
         camera.Rotation = Rotations.Look(-Vector3.UnitX, Vector3.UnitY);
         Assert.True(CanStay(place, Vector3.Zero));
@@ -926,7 +930,7 @@ public sealed class GiftManagerTests
 
     [Theory]
     [InlineData(10, true)] // the owner looks round
-    [InlineData(0.7f, false)] // the room's camera has followed them
+    [InlineData(1.2f, false)] // the room's camera has followed them
     public void A_stand_that_the_owner_sees_from_their_seat_stays_when_only_the_view_turns(float secondsSeated, bool stays)
     {
         using var view = Start();

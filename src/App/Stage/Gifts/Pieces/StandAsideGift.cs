@@ -65,7 +65,8 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>Its place on the ground, in the scene. Null outside worlds, and until the owner is there.</summary>
     private Vector3? _placeInWorld;
 
-    /// <summary>When it came there, in seconds of its life.</summary>
+    /// <summary>Where it has come down, and when, in seconds of its life. If it finds the same place again, it does not come anew.</summary>
+    private Vector3? _cameTo;
     private float _cameAt;
 
     /// <summary>When it looks again at what is around it, in seconds of its life, and what it saw last.</summary>
@@ -158,6 +159,7 @@ public sealed class StandAsideGift : GiftBehaviour
     private (Vector3 Place, Quaternion Turn, float Size) StepAside()
     {
         _placeInWorld = null;
+        _cameTo = null;
         _headsWere = [];
         _wait = MaxWaitInNewScene;
         _waitAtRest = WaitForOthers;
@@ -193,11 +195,12 @@ public sealed class StandAsideGift : GiftBehaviour
 
     private void ComeDownAt(Vector3? place)
     {
-        if (place is { } goal && !(_placeInWorld is { } former && Vector3.Distance(former, goal) < MinMove))
+        if (place is { } goal && !(_cameTo is { } former && Vector3.Distance(former, goal) < MinMove))
         {
             _cameAt = Gift.ElapsedTime;
             _looksAt = _cameAt;
         }
+        _cameTo = place;
         _placeInWorld = place;
     }
 

@@ -50,7 +50,7 @@ public sealed class StandSurroundings(MainCameraService cameras, PeopleAroundOwn
     /// <summary>The same while nobody is in the picture.</summary>
     private const float ForegroundAlone = 1.5f;
 
-    /// <summary>So far may the owner go from the stands: they don't run after every few steps. Who is farther behind one is small, and seen beside it.</summary>
+    /// <summary>So far may the owner be from a stand: it doesn't run after every few steps. Who is farther behind it is small, and seen beside it.</summary>
     private const float MaxDistance = 2.5f;
 
     /// <summary>Whoever sits down or gets up moves their head at least so far down or up.</summary>
@@ -170,7 +170,7 @@ public sealed class StandSurroundings(MainCameraService cameras, PeopleAroundOwn
         return false;
     }
 
-    /// <summary>Whether somebody who is not far behind a stand there would be hidden by it.</summary>
+    /// <summary>Whether a stand there would be before somebody in the picture.</summary>
     public bool HidesSomebody(Vector3 stand) => cameras.GetMainCamera() is { } camera && people.All.Any(person => Hides(stand, person, camera));
 
     private static bool Hides(Vector3 stand, AvatarModerator person, Camera camera)
@@ -181,11 +181,13 @@ public sealed class StandSurroundings(MainCameraService cameras, PeopleAroundOwn
             && AreasOf(person, camera).Any(part => part.Distance - distance is > 0 and < MaxDistance && part.Area.Overlaps(flowers));
     }
 
+    /// <summary>Whether the name is in the picture, and nobody stands before it.</summary>
     private bool IsNameSeen(Vector3 stand, Camera camera)
     {
         var name = AreaOf(stand, HalfHeight, -RoomToSway, camera);
         var distance = camera.ToScreen(stand).Z;
         return IsNameInPicture(stand, camera)
+            && !IsBeforeCamera(stand, wasSoBefore: true)
             && !people
                 .All.Where(static person => person.Loader.IsVisible)
                 .SelectMany(person => AreasOf(person, camera))
