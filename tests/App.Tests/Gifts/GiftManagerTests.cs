@@ -804,7 +804,8 @@ public sealed class GiftManagerTests
         board.Add<MeshRenderer>().Mesh = Engine.App.Assets.Load<Mesh>("Engine/Cube");
         Assert.True(Vector3.Distance(places.Find([])!.Value, place) > 0.2f, "It stays behind the board.");
 
-        var heads = places.FindHeads([]);
+        var surroundings = _view.Get<StandSurroundings>();
+        var heads = surroundings.FindHeads([]);
         Assert.True(CanStay(place, 0.1f * Vector3.UnitX));
         Assert.True(CanStay(place, 0.8f * Vector3.UnitX));
         Assert.False(CanStay(place, 3 * Vector3.UnitX)); // elsewhere
@@ -813,6 +814,10 @@ public sealed class GiftManagerTests
         var besideHead = feet + new Vector3(0.3f, 0.2f, 0.4f);
         Assert.False(CanStay(besideHead, 0.6f * Vector3.UnitX)); // before an arm and the skirt
         Assert.True(CanStay(besideHead, -0.3f * Vector3.UnitX));
+        Assert.False(CanStay(feet + new Vector3(0, -0.2f, 1.8f), 0.6f * Vector3.UnitZ - 0.1f * Vector3.UnitY)); // farther behind it
+        var nearCamera = feet + new Vector3(1, 0.3f, 2);
+        Assert.True(CanStay(nearCamera, 0.3f * Vector3.UnitX));
+        Assert.False(CanStay(nearCamera, -0.3f * Vector3.UnitY)); // so near that the owner, who has sat down, doesn't see it
         camera.Position = feet + new Vector3(4, 1.2f, 0);
         camera.Rotation = Rotations.Look(-Vector3.UnitX, Vector3.UnitY);
         Assert.True(CanStay(place, Vector3.Zero));
@@ -826,7 +831,7 @@ public sealed class GiftManagerTests
         var stayed = 0;
         while (stayed < 10 && CanStay(feet + new Vector3(0.4f, 0, 0.9f), stayed * 0.1f * Vector3.UnitZ))
         {
-            heads = places.FindHeads(heads);
+            heads = surroundings.FindHeads(heads);
             stayed++;
         }
         Assert.InRange(stayed, 2, 8);
@@ -835,7 +840,7 @@ public sealed class GiftManagerTests
         {
             owner.Owner.Position = way;
             _view.App.Frames(2);
-            return places.CanStay(stand, heads[0], heads);
+            return surroundings.CanStay(stand, heads);
         }
     }
 
@@ -921,6 +926,30 @@ public sealed class GiftManagerTests
         }
         _view.App.Seconds(4);
         Assert.InRange(Vector3.Distance(stand.Owner.Position, owner.Owner.Position), 0.1f, 2);
+    }
+
+    [Theory]
+    [InlineData(10, true)] // the owner looks round
+    [InlineData(1.2f, false)] // the room's camera has followed them
+    public void A_stand_that_the_owner_sees_from_their_seat_stays_when_only_the_view_turns(float secondsSeated, bool stays)
+    {
+        using var view = Start();
+        Engine.App.Screen.SetSize(1280, 800);
+        GoOnAir();
+        var owner = Arrive(Vector3.Zero);
+        var camera = Engine.App.Scene.GetAll<Camera>().Single(static camera => camera.Main).Owner;
+        camera.Position = owner.CharacterView.GetFeet()!.Value + new Vector3(0, 1.2f, 4);
+        camera.Rotation = Rotations.Look(-Vector3.UnitZ, Vector3.UnitY);
+        _manager.SetEnabledWorldMode(enabledRoomMode: true);
+        var stand = Show(FlowerStand);
+        _view.App.Seconds(6);
+        var place = stand.Owner.Position;
+        owner.Owner.Position -= 0.3f * Vector3.UnitY;
+        _view.App.Seconds(secondsSeated);
+        Assert.Equal(place, stand.Owner.Position);
+        camera.Rotation = Rotations.Look(new(1, 0, -1), Vector3.UnitY);
+        _view.App.Seconds(4);
+        Assert.Equal(stays, Vector3.Distance(place, stand.Owner.Position) < 0.01f);
     }
 
     [Fact]

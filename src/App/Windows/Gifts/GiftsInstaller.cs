@@ -10,6 +10,7 @@ public static class GiftsInstaller
         container.Bind<SarnetGiftSync>().Single();
         container.Bind<PeopleAroundOwner>().Single();
         container.Bind<PlacesBehindPeople>().Single();
+        container.Bind<StandSurroundings>().Single();
         container.Bind<StandPlaces>().Single();
         container.Bind<GiftErrorLog>().Transient();
         container.Bind<GiftTextRepository>().Transient();

@@ -44,6 +44,9 @@ public sealed class StandAsideGift : GiftBehaviour
     private readonly PlacesBehindPeople _behindPeople;
 
     [Inject]
+    private readonly StandSurroundings _surroundings;
+
+    [Inject]
     private readonly StandPlaces _standPlaces;
 
     [Inject]
@@ -62,7 +65,8 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>Its place on the ground, in the scene. Null outside worlds, and until the owner is there.</summary>
     private Vector3? _placeInWorld;
 
-    /// <summary>When it came there, in seconds of its life.</summary>
+    /// <summary>Where it has come down, and when, in seconds of its life. If it finds the same place again, it does not come anew.</summary>
+    private Vector3? _cameTo;
     private float _cameAt;
 
     /// <summary>When it looks again at what is around it, in seconds of its life, and what it saw last.</summary>
@@ -70,8 +74,7 @@ public sealed class StandAsideGift : GiftBehaviour
     private float _depthBelow;
     private bool _isBeforeCamera;
 
-    /// <summary>Where the owner's head was then, and those of all when it was last in nobody's way.</summary>
-    private Vector3 _ownerWas;
+    /// <summary>Where the heads of all were when people and view had last settled, and it was in nobody's way.</summary>
     private IReadOnlyList<Vector3> _headsWere = [];
 
     /// <summary>How many seconds longer it waits for people, and how many once they rest.</summary>
@@ -97,6 +100,7 @@ public sealed class StandAsideGift : GiftBehaviour
         if (Gift.IsViewer)
             return true;
         Gift.OwnerRests.Where(_ => Owner.ActiveInScene).Subscribe(_ => LookAgain()).AddTo(this);
+        Gift.OwnerSettles.Where(_ => Owner.ActiveInScene).Subscribe(_ => Settle()).AddTo(this);
         _roomService.IsBuildMode.Skip(1).Where(static isBuilding => !isBuilding).Subscribe(_ => MakeRoomForFurniture()).AddTo(this);
         return true;
     }
@@ -113,7 +117,7 @@ public sealed class StandAsideGift : GiftBehaviour
         // It sinks by itself, once: while the owner dresses, the stream doesn't tell how far its root has come.
         var height = Math.Max(0, GiftGroupStandUtil.SpawnYOffset - SinkSpeed * (Gift.ElapsedTime - _cameAt));
         // In a world a trophy is lifted to where names are in sight.
-        var lift = Gift.IsInWorld ? PlacesBehindPeople.Height - size * _height : 0;
+        var lift = Gift.IsInWorld ? StandSurroundings.Height - size * _height : 0;
         var goal = place + (height + lift - size * _lowest) * Vector3.UnitY;
         var shift = (goal - Owner.LocalPosition) / size;
         var first = shift + Vector3.Transform(_restPoses[0].Position, turn);
@@ -145,8 +149,8 @@ public sealed class StandAsideGift : GiftBehaviour
         }
         else if (Gift.ElapsedTime >= _looksAt)
         {
-            _depthBelow = PlacesBehindPeople.DepthBelow(place);
-            _isBeforeCamera = _behindPeople.IsBeforeCamera(place, _isBeforeCamera);
+            _depthBelow = StandSurroundings.DepthBelow(place);
+            _isBeforeCamera = _surroundings.IsBeforeCamera(place, _isBeforeCamera);
             _looksAt = Gift.ElapsedTime + LookInterval;
         }
     }
@@ -155,6 +159,8 @@ public sealed class StandAsideGift : GiftBehaviour
     private (Vector3 Place, Quaternion Turn, float Size) StepAside()
     {
         _placeInWorld = null;
+        _cameTo = null;
+        _headsWere = [];
         _wait = MaxWaitInNewScene;
         _waitAtRest = WaitForOthers;
         var (goal, size) = _standPlaces.Find(Math.Max(Gift.SpawnPositionStatus, 0), SizeOnStage * _height, Gift.AvatarStage);
@@ -184,25 +190,24 @@ public sealed class StandAsideGift : GiftBehaviour
         var place = Vector3.Transform(inWorld, Gift.AvatarStage.WorldToLocal);
         if (!Gift.IsViewer)
             Gift.StandAt(place);
-        return (place, Quaternion.Conjugate(Gift.AvatarStage.Rotation) * _behindPeople.TurnToCamera(inWorld), SizeInWorld);
+        return (place, Quaternion.Conjugate(Gift.AvatarStage.Rotation) * _surroundings.TurnToCamera(inWorld), SizeInWorld);
     }
 
     private void ComeDownAt(Vector3? place)
     {
-        if (place is { } goal && !(_placeInWorld is { } former && Vector3.Distance(former, goal) < MinMove))
+        if (place is { } goal && !(_cameTo is { } former && Vector3.Distance(former, goal) < MinMove))
         {
             _cameAt = Gift.ElapsedTime;
             _looksAt = _cameAt;
-            _headsWere = _behindPeople.FindHeads([]);
-            _ownerWas = _headsWere.FirstOrDefault();
         }
+        _cameTo = place;
         _placeInWorld = place;
     }
 
     /// <summary>While the owner decorated, some may have come to its place.</summary>
     private void MakeRoomForFurniture()
     {
-        if (_placeInWorld is not { } place || !_behindPeople.IsInSomething(place))
+        if (_placeInWorld is not { } place || !_surroundings.IsInSomething(place))
             return;
         _placeInWorld = null;
         _wait = MaxWait;
@@ -213,9 +218,13 @@ public sealed class StandAsideGift : GiftBehaviour
         _wait = Math.Min(_wait, _waitAtRest);
         if (_placeInWorld is not { } place)
             return;
-        if (_behindPeople.CanStay(place, _ownerWas, _headsWere))
-            _headsWere = _behindPeople.FindHeads(_headsWere);
-        else
+        if (!_surroundings.CanStay(place, _headsWere))
             _placeInWorld = null;
+    }
+
+    private void Settle()
+    {
+        LookAgain();
+        _headsWere = _surroundings.FindHeads(_headsWere);
     }
 }
