@@ -188,10 +188,10 @@ public sealed partial class WorldTapWalk
                 seat.Owner.Parent == target
                 || (bench is not null && seat.Owner.GetAbove<WorldSeatView>() == bench)
                 || (targetFurniture is not null && seat.Owner.GetAbove<RoomFurniture>() == targetFurniture);
-            var isBeforeTarget = target != null && !isOnTarget;
+            // In a room one always sees something behind a seat, if only the wall.
+            var isBeforeTarget = !isOnTarget && (target != null || IgnoresWalls);
             var isTaken = seat.IsLocking.CurrentValue;
-            // Beside the rider, or the furniture, one sees what is behind.
-            if (furniture == null && !isOnTarget && (isTaken ? !MeetsRider(ray, seat) : seat.Owner.GetAbove<RoomFurniture>() is not null))
+            if (furniture == null && isBeforeTarget && isTaken && !MeetsRider(ray, seat))
                 continue;
             // Whoever taps where a rider's body would be, as on the ropes of a swing, means the seat, too. But over an empty bench one sees what is behind.
             var height = isBeforeTarget && !isTaken ? 0 : RiderHeight;
