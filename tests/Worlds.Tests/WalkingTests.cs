@@ -249,9 +249,7 @@ public sealed class WalkingTests : IDisposable
         var pouf = Instantiate("Swings", manager, items);
         pouf.Position = new(0, 0, -5);
         pouf.Add<RoomFurniture>();
-        new SceneObject("Cushion", pouf) { Layer = LayerValue.MultiGameLayer, LocalScale = new(0.5f) }
-            .Add<MeshRenderer>()
-            .Mesh = App.Assets.Load<Mesh>("Engine/Cube");
+        AddCushion(pouf, new(0.5f));
         _yard.App.Seconds(0.1f);
         var walk = new WorldTapWalk(player, items);
         var eye = new Vector3(0, 1.7f, 3);
@@ -286,6 +284,7 @@ public sealed class WalkingTests : IDisposable
         bed.Add<RoomFurniture>();
         bed.Position = player.Owner.Position + new Vector3(0, 0, -5);
         bed.Angles = new(0, 180, 0);
+        AddCushion(bed, new(4, 0.9f, 1));
         // Before the seats in the middle and at the left.
         var wall = new SceneObject("Wall", bed) { Layer = LayerValue.WorldStageLayer, LocalPosition = new(-1, 1, wallDistance) };
         wall.Add<BoxCollider>().Size = new(3, 2, 0.1f);
@@ -326,13 +325,18 @@ public sealed class WalkingTests : IDisposable
     [Theory]
     [InlineData(0, "Middle")]
     [InlineData(0.7f, null)]
-    public void A_tap_on_the_ground_means_a_seat_only_where_it_covers_that(float aside, string? seat)
+    [InlineData(0.38f, "Middle")]
+    [InlineData(0.38f, null, true)] // beside the friend who sits there
+    public void A_tap_on_the_ground_means_a_seat_only_where_it_covers_that(float aside, string? seat, bool hasFriend = false)
     {
         var player = _yard.PlayerAt(0);
         using var manager = new WorldCameraManager(null!, null!);
         var items = new WorldRidableItemManager();
-        Instantiate("Swings", manager, items).Position = player.Owner.Position + new Vector3(0, 0, -3);
+        var swings = Instantiate("Swings", manager, items);
+        swings.Position = player.Owner.Position + new Vector3(0, 0, -3);
         _yard.App.Seconds(0.1f);
+        if (hasFriend)
+            swings.Find("Middle")!.Require<WorldRidableItem>().Lock(new SceneObject("Friend").Add<WorldPlayer>());
         WorldRidableItem? ridden = null;
         using var requests = items.OnRequestRide.Subscribe(item => ridden = item);
         var walk = new WorldTapWalk(player, items);
@@ -955,6 +959,11 @@ public sealed class WalkingTests : IDisposable
         _yard.App.Frames(2);
         Assert.Equal(recommended, brain.Showing);
     }
+
+    private static void AddCushion(SceneObject furniture, Vector3 size) =>
+        new SceneObject("Cushion", furniture) { Layer = LayerValue.MultiGameLayer, LocalScale = size }
+            .Add<MeshRenderer>()
+            .Mesh = App.Assets.Load<Mesh>("Engine/Cube");
 
     private static void Zoom(WorldCameraManager manager, SceneObject player, float scale, int notches = 1)
     {

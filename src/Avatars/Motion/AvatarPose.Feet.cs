@@ -8,6 +8,7 @@ public sealed partial class AvatarPose
     private const float SameRotation = 0.999999f;
     private readonly float _heelAngle;
     private readonly float _soleThicknessOffset;
+    private readonly float _standingToesY;
     private readonly AvatarPoseBone[] _feetAndToes;
     private readonly Quaternion[] _liftedFeet = new Quaternion[4];
     private float _footOffsetY;

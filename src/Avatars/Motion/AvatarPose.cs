@@ -35,6 +35,7 @@ public sealed partial class AvatarPose : IDisposable
             Root.GetBelow<BodySizeChanger>(inactiveToo: true)
             ?? throw new ArgumentException($"'{Root.Name}' has no {nameof(BodySizeChanger)}, which every character carries.");
         UpdateFootOffsetYAndStoolHeight(_soleThicknessOffset, _bodySizeChanger.RootScale.CurrentValue);
+        _standingToesY = LowerToesY - Root.Position.Y;
         ResetDefaults();
         _sizeChanges = _bodySizeChanger.RootScale.Subscribe(scale =>
         {
@@ -109,15 +110,17 @@ public sealed partial class AvatarPose : IDisposable
             return;
         }
 
+        // The feet stay where the new pose has them. Who runs may have both in the air: then anywhere from there down to the floor.
+        var highest = LowerToesY;
+        var lowest = IgnoreApplyHeelSole ? highest : Math.Min(highest, Root.Position.Y + _standingToesY);
         var seconds = App.Time.Delta;
         _transitionRatio = Math.Clamp(_transitionRatio + seconds / TransitionLimitTime, 0, 1);
         foreach (var bone in _bones.All)
             bone.UpdateTransition(_prevTransitionRatio, _transitionRatio, TransitionSpeed, seconds);
         var part = Math.Clamp((_transitionRatio - _prevTransitionRatio) / (1 - _prevTransitionRatio), 0, 1);
-        _prevAvatarLocalPosition = Vector3.Lerp(_prevAvatarLocalPosition, Root.LocalPosition, part);
-        // The hips are already at the height of the new pose: legs that are still straight would reach through the floor, and through a seat.
-        if (!IgnoreApplyHeelSole)
-            _prevAvatarLocalPosition.Y = -GetCurrentFootYPosition();
+        // The hips are already at the height of the new pose: legs that are still straight would reach through the floor, a seat or a bed.
+        var lift = Math.Clamp(LowerToesY, lowest, highest) - LowerToesY;
+        _prevAvatarLocalPosition = Vector3.Lerp(_prevAvatarLocalPosition, Root.LocalPosition, part) with { Y = Root.LocalPosition.Y + lift };
         Root.LocalPosition = _prevAvatarLocalPosition;
         _prevTransitionRatio = _transitionRatio;
     }

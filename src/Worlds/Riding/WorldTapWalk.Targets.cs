@@ -15,7 +15,7 @@ public sealed partial class WorldTapWalk
     private const float AboveNeck = 0.15f;
 
     /// <summary>From there to the ends of the hair, and from the chest to the elbows.</summary>
-    private const float RiderRadius = 0.25f;
+    private const float RiderRadius = 0.2f;
 
     /// <summary>A tap must pass the seat's middle within this distance, and a finger is wide: so much more for each metre to the camera.</summary>
     private const float SeatRadius = 0.5f;
@@ -188,9 +188,13 @@ public sealed partial class WorldTapWalk
                 seat.Owner.Parent == target
                 || (bench is not null && seat.Owner.GetAbove<WorldSeatView>() == bench)
                 || (targetFurniture is not null && seat.Owner.GetAbove<RoomFurniture>() == targetFurniture);
-            var isBeforeTarget = target != null && !isOnTarget;
+            // In a room one always sees something behind a seat, if only the wall.
+            var isBeforeTarget = !isOnTarget && (target != null || IgnoresWalls);
+            var isTaken = seat.IsLocking.CurrentValue;
+            if (furniture == null && isBeforeTarget && isTaken && !MeetsRider(ray, seat))
+                continue;
             // Whoever taps where a rider's body would be, as on the ropes of a swing, means the seat, too. But over an empty bench one sees what is behind.
-            var height = isBeforeTarget && !seat.IsLocking.CurrentValue ? 0 : RiderHeight;
+            var height = isBeforeTarget && !isTaken ? 0 : RiderHeight;
             var aside = (offset - Vector3.UnitY * Math.Clamp(offset.Y, 0, height)).Length();
             var rank = aside + ahead * DepthWeight;
             if (
@@ -223,13 +227,13 @@ public sealed partial class WorldTapWalk
         return isBehindFurniture ? null : seat;
     }
 
-    /// <summary>Looks where the head is: whoever leans back on a bed has it far behind their seat.</summary>
+    /// <summary>From the knees to the head, wherever that is: whoever leans back on a bed has it far behind their seat.</summary>
     private static bool MeetsRider(Ray ray, WorldRidableItem seat)
     {
         var hips = MiddleOf(seat);
         var neck = seat.Rider.CurrentValue!.Owner.GetBelow<AvatarModerator>()?.CharacterView?.GetTransform(Bone.Head);
         var head = neck != null ? neck.Position + AboveNeck * Vector3.UnitY : hips + RiderHeadHeight * Vector3.UnitY;
-        return Meets(hips) || Meets((hips + head) / 2) || Meets(head);
+        return Meets(hips) || Meets(seat.TargetPoint.Position + SeatHeight * Vector3.UnitY) || Meets((hips + head) / 2) || Meets(head);
 
         bool Meets(Vector3 part)
         {

@@ -123,25 +123,34 @@ public class AvatarPoseTests
         }
     }
 
-    [Fact]
-    public void Whoever_sits_down_keeps_the_feet_on_the_floor()
+    [Theory]
+    [InlineData(90, 0, false)]
+    [InlineData(0, 0, true)] // on a bed, with legs stretched out
+    [InlineData(60, 0.45f, false)] // a step of a run, with both feet in the air
+    public void While_a_pose_blends_the_feet_are_neither_in_the_floor_nor_higher_than_it_has_them(float knee, float hop, bool isLying)
     {
         using var avatar = new TestAvatar();
         avatar.Pose.SetTrackingMode(ApplyTrackingMode.None, immediate: true);
+        avatar.Pose.IgnoreApplyHeelSole = isLying;
         Follow(avatar, Vector3.Zero, Vector3.Zero);
-        var floor = avatar.Bone("LeftToeBase").Position.Y;
+        var floor = LowerToes();
 
         var thigh = avatar.Bone("LeftUpLeg").Position.Y - avatar.Bone("LeftLeg").Position.Y;
-        avatar.Bone("Hips").LocalPosition -= thigh * Vector3.UnitY;
+        avatar.Bone("Hips").LocalPosition += (hop - thigh) * Vector3.UnitY;
         foreach (var side in new[] { "Left", "Right" })
         {
             avatar.Bone(side + "UpLeg").LocalAngles = new Vector3(-90, 0, 0);
-            avatar.Bone(side + "Leg").LocalAngles = new Vector3(90, 0, 0);
+            avatar.Bone(side + "Leg").LocalAngles = new Vector3(knee, 0, 0);
         }
+        var posed = LowerToes();
         avatar.Pose.StartTransition();
         avatar.Pose.ApplyHeelSole();
         Follow(avatar, Vector3.Zero, Vector3.Zero);
-        Assert.Equal(floor, avatar.Bone("LeftToeBase").Position.Y, 0.001f);
+        Assert.InRange(LowerToes(), (isLying ? posed : floor) - 0.001f, posed + 0.001f);
+        if (hop > 0)
+            Assert.Equal(0, avatar.Root.LocalPosition.Y, 0.001f);
+
+        float LowerToes() => Math.Min(avatar.Bone("LeftToeBase").Position.Y, avatar.Bone("RightToeBase").Position.Y);
     }
 
     [Fact]

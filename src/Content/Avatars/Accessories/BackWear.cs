@@ -8,18 +8,21 @@ internal static class BackWear
     /// <summary>The name of the collider of whatever is worn on the back. All hair collides with it, so long hair falls over it.</summary>
     public const string ColliderName = "Back";
 
-    /// <summary>From below the waist down, out to one side and up, with a tip that curls outwards: straighter it looks like a cane.</summary>
+    /// <summary>
+    /// From below the waist back and out to one side, then up, with a tip that curls outwards: straighter it looks like a cane. Nothing hangs below its
+    /// root, or it would go through the seat of who sits.
+    /// </summary>
     private static readonly Vector3[] Tail =
     [
         new(0, .800f, -.080f),
-        new(.015f, .735f, -.170f),
-        new(.090f, .700f, -.240f),
-        new(.190f, .745f, -.270f),
-        new(.245f, .840f, -.270f),
-        new(.225f, .935f, -.260f),
-        new(.215f, 1.020f, -.250f),
-        new(.260f, 1.085f, -.250f),
-        new(.325f, 1.090f, -.250f),
+        new(.020f, .825f, -.165f),
+        new(.085f, .838f, -.235f),
+        new(.175f, .855f, -.270f),
+        new(.235f, .905f, -.275f),
+        new(.230f, .975f, -.262f),
+        new(.215f, 1.040f, -.250f),
+        new(.260f, 1.100f, -.250f),
+        new(.325f, 1.105f, -.250f),
     ];
 
     /// <summary>Of the left strap, near the cloth on which it lies.</summary>
