@@ -111,6 +111,9 @@ public sealed class Localizer
     /// <param name="share">From 0 to 1.</param>
     public static string FormatPercent(double share) => share.ToString("P0", Culture);
 
+    /// <summary>Fits a badge: above 99 it says only that there are more.</summary>
+    public static string FormatBadge(long count) => count > 99 ? "99+" : $"{count}";
+
     public static string GetRegion() => Instance._region;
 
     /// <summary>Whether purchases must show their legal notice.</summary>

@@ -17,6 +17,9 @@ internal abstract class HostScreen : HostHandler
 
     private SceneObject? _opener;
 
+    /// <summary>What had the focus when the screen opened, and gets it back.</summary>
+    private SceneObject? _focusBefore;
+
     public bool IsShown { get; private set; }
 
     /// <summary>Whether the screen has made way for a while, and still has to come back.</summary>
@@ -26,6 +29,8 @@ internal abstract class HostScreen : HostHandler
     public void Show()
     {
         Owner.SiblingIndex = int.MaxValue;
+        if (!IsShown && !IsAside)
+            _focusBefore = App.Ui.Focus;
         IsAside = false;
         if (IsShown)
             return;
@@ -41,6 +46,7 @@ internal abstract class HostScreen : HostHandler
         if (!IsShown)
             return;
         IsShown = false;
+        ReturnFocus();
         Fade(0, SecondsToHide).Then(() => Owner.Active = false);
     }
 
@@ -92,6 +98,15 @@ internal abstract class HostScreen : HostHandler
     {
         Back();
         Owner.Require<CanvasGroup>().TakesTouches = IsShown;
+    }
+
+    /// <summary>Not to a field: whoever has closed a question doesn't expect to be typing again.</summary>
+    private void ReturnFocus()
+    {
+        if (App.Ui.Focus != null && !App.Ui.Focus.IsBelow(Owner))
+            return;
+        if (_focusBefore != null && _focusBefore.Get<Control>() is { CanInteract: true } and not InputField)
+            App.Ui.Focus = _focusBefore;
     }
 
     private Tween Fade(float alpha, float seconds)

@@ -25,14 +25,27 @@ internal sealed class PictureSheet : HostScreen
     [Authored]
     private readonly TextGraphic _emptyText;
 
+    [Authored]
+    private readonly Button _folderButton;
+
     private readonly Dictionary<string, TextureImage> _cells = [];
     private TaskCompletionSource<string?>? _choice;
+    private Func<Task<string[]>> _find = static () => Task.FromResult<string[]>([]);
+    private CancellationTokenSource? _filling;
+
+    /// <summary>Where the user's pictures are, or where to put some.</summary>
+    private string _folder = "";
     private bool _isAlbum;
 
     public override IEnumerable<FrontPageEntry> Entries =>
         [new("Photos", "Icons/photo_album_fill", Label.HostEntryPhotos, Order: 45, () => ShowAlbumAsync().Forget())];
 
-    public override void Install() { }
+    public override void Install()
+    {
+        On(_folderButton, OpenFolderAsync);
+        // They may come back from the folder, where they have put a picture.
+        App.Lifecycle.Focused.Where(isFocused => isFocused && IsShown).Subscribe(_ => FillAsync().Forget()).AddTo(this);
+    }
 
     /// <summary>Lets the user choose any picture of theirs. Returns its path, or null when they have closed the sheet.</summary>
     public Task<string?> ChooseAsync() =>
@@ -54,35 +67,45 @@ internal sealed class PictureSheet : HostScreen
         Task<string[]> FindAsync() => App.Frame.Background(() => NewestIn(static file => IsPhoto(file) || Album.IsMovie(file), album), Lifetime);
     }
 
-    /// <param name="folder">Where to put pictures if there are none.</param>
     private async Task<string?> ChooseAsync(string titleLabel, string folder, Func<Task<string[]>> find, bool isAlbum)
     {
         var choice = new TaskCompletionSource<string?>();
         _choice = choice;
         _title.Text = Localizer.GetString(titleLabel);
         _emptyText.Owner.Active = false;
+        _emptyText.Text = Localizer.GetFormattedString(Label.HostPickerEmpty, folder);
+        _folder = folder;
+        _find = find;
         _isAlbum = isAlbum;
         if (!IsAside)
             Keep([]); // it may still be fading out
         Show();
-        var files = await find();
-        Keep(files);
-        _emptyText.Owner.Active = files.Length == 0;
-        _emptyText.Text = Localizer.GetFormattedString(Label.HostPickerEmpty, folder);
-        FillAsync(files, choice).Forget();
+        FillAsync().Forget();
         return await choice.Task.WaitAsync(Lifetime);
+    }
+
+    private async Task OpenFolderAsync()
+    {
+        // On a new computer there may be none yet.
+        if (await Album.TrySaveAsync(Task.Run(() => Directory.CreateDirectory(_folder).FullName)) is { } folder)
+            await DefaultPrograms.ShowFolderAsync(folder);
     }
 
     public override void Back() => Choose(null);
 
-    protected override void OnDisable() => Keep([]);
+    protected override void OnDisable()
+    {
+        CancellationTokenSourceHelper.SafeRelease(ref _filling);
+        Keep([]);
+    }
 
     /// <summary>Removes the cells of all other files.</summary>
     private void Keep(string[] files)
     {
         foreach (var (file, cell) in _cells.Where(shown => !files.Contains(shown.Key)).ToList())
         {
-            cell.Texture!.Destroy();
+            if (cell.Texture != null)
+                cell.Texture.Destroy();
             cell.Owner.Destroy();
             _cells.Remove(file);
         }
@@ -123,27 +146,51 @@ internal sealed class PictureSheet : HostScreen
         string FileOf(string scene) => Path.Combine(album.Folder, scene + ".png");
     }
 
-    private async Task FillAsync(string[] files, TaskCompletionSource<string?> choice)
+    private static bool IsScene(string file) => Path.GetDirectoryName(file) == Host.PictureFolder;
+
+    /// <summary>Finds the pictures, and adds a cell for each that has none yet.</summary>
+    private async Task FillAsync()
     {
-        foreach (var file in files.Where(file => !_cells.ContainsKey(file)))
+        var cancel = CancellationTokenSourceHelper.Recreate(ref _filling);
+        var files = await _find();
+        cancel.ThrowIfCancellationRequested();
+        Keep(files);
+        _emptyText.Owner.Active = files.All(IsScene);
+        foreach (var file in files)
         {
-            var isMovie = Album.IsMovie(file);
-            var small = isMovie
-                ? await TryShrinkMovieAsync(file)
-                : await App.Frame.Background(() => AlbumPicker.TryShrink(file, CellPixels), Lifetime);
-            if (choice.Task.IsCompleted)
-                return;
-            if (small is null)
-                continue;
-            var cell = _picture.Copy(_picture.Owner.Parent);
-            var texture = ImageTexture.Decode(small);
+            if (!_cells.TryGetValue(file, out var cell))
+            {
+                var isMovie = Album.IsMovie(file);
+                var small = isMovie
+                    ? await TryShrinkMovieAsync(file)
+                    : await App.Frame.Background(() => AlbumPicker.TryShrink(file, CellPixels), Lifetime);
+                cancel.ThrowIfCancellationRequested();
+                // Somebody who looks for a picture of theirs sees that it is there. A click on it says that it can't be used.
+                if (small is null && _isAlbum)
+                    continue;
+                cell = AddCell(file, small is null ? null : ImageTexture.Decode(small), isMovie);
+            }
+            cell.Owner.SiblingIndex = int.MaxValue;
+        }
+    }
+
+    /// <param name="file">What a click chooses.</param>
+    /// <param name="texture">Null for a picture that can't be read.</param>
+    /// <param name="isMovie">Whether it is marked as a movie.</param>
+    private TextureImage AddCell(string file, ImageTexture? texture, bool isMovie)
+    {
+        var cell = _picture.Copy(_picture.Owner.Parent);
+        if (texture != null)
+        {
             cell.Texture = texture;
             cell.Part = SquareOf(texture);
-            cell.Owner.Find("MovieSign")!.Active = isMovie;
-            cell.Owner.Active = true;
-            On(cell.Owner.Require<Button>(), () => Choose(file));
-            _cells.Add(file, cell);
         }
+        cell.Owner.Find("UnreadableSign")!.Active = texture == null;
+        cell.Owner.Find("MovieSign")!.Active = isMovie;
+        cell.Owner.Active = true;
+        On(cell.Owner.Require<Button>(), () => Choose(file));
+        _cells.Add(file, cell);
+        return cell;
     }
 
     /// <summary>Its first frame. Null if it can't be read.</summary>
@@ -176,6 +223,7 @@ internal sealed class PictureSheet : HostScreen
 
     private void Choose(string? file)
     {
+        CancellationTokenSourceHelper.SafeRelease(ref _filling);
         if (_isAlbum && file != null)
             PutAside();
         else

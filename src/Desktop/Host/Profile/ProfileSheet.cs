@@ -84,7 +84,7 @@ internal sealed class ProfileSheet : PersonSheet
             _liveRow.Active = ShownLive is not null;
         }
         var roomRow = isOwn ? countsRow : AddRow(Text(Label.HomeRoom));
-        AddButton(roomRow, "FullScreenButton", Text(Label.HostProfileFullScreen), () => ShowAllAsync(user));
+        AddButton(roomRow, "FullScreenButton", Text(isOwn ? Label.HostProfileFullScreen : Label.HostProfilePeek), () => ShowAllAsync(user));
         _fullScreenButton = roomRow.Find("FullScreenButton")!.Require<Button>();
         _fullScreenButton.Interactable = _hasLoaded;
         foreach (var other in _people.Where(person => person.Id != user.PumloId))

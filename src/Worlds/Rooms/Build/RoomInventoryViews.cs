@@ -111,10 +111,11 @@ public sealed class RoomFurnitureItemView : Component
         Button.Interactable = item.PlaceableCount > 0;
         _newBadge.Active = !triedOn.IsContainsTriedSet(item.FurnitureId);
         _check.Active = item.IsInSlot;
-        _footer.Text = item.Furniture?.PlacementLimit == 1 ? "" : $"{Format(item.PlaceableCount)} / {Format(item.MaxPlaceableCount)}";
+        _footer.Text =
+            item.Furniture?.PlacementLimit == 1
+                ? ""
+                : $"{Localizer.FormatBadge(item.PlaceableCount)} / {Localizer.FormatBadge(item.MaxPlaceableCount)}";
     }
-
-    private static string Format(long count) => count > 99 ? "99+" : $"{count}";
 }
 
 public sealed class RoomFurnitureItemRowCell : Component

@@ -62,6 +62,10 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     [Inject]
     private readonly AppLifecycleService _lifecycle;
 
+    [Inject]
+    private readonly AvatarEmoteControllerHolder _emotes;
+
+    private CancellationTokenSource? _posing;
     private ImageTexture? _background;
 
     /// <summary>Without a camera, the avatar begins in front of a scene, and there is no step that photographs a background.</summary>
@@ -104,6 +108,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     protected override void OnDestroy()
     {
         State = AvatarCameraState.Close;
+        CancellationTokenSourceHelper.SafeRelease(ref _posing);
         _webCam.Dispose();
         SetBackground(null, "none");
     }
@@ -114,6 +119,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     private void Enter(AvatarCameraState state, string hintLabel)
     {
         State = state;
+        CancellationTokenSourceHelper.SafeRelease(ref _posing);
         var hasBackground = state is AvatarCameraState.Avatar or AvatarCameraState.Edit;
         _hintText.Text = hintLabel == "" ? "" : Localizer.GetString(hintLabel);
         _hintText.Owner.Parent!.Active = hintLabel != "";
@@ -130,6 +136,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
 
     private void Begin()
     {
+        In(AvatarCameraState.Avatar, _emotes.Controller!.OnExecuteEmote, emote => Pose(emote.AvatarEmoteContainer));
         if (App.UnsavedWork.TakeUp<PhotoBackground>() is not var (background, resource))
         {
             GoToShootBackground();
@@ -208,6 +215,13 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
             ParticularScreenType.AvatarCameraShoot,
             _avatarCameraService.State.Where(static state => state != AvatarCameraState.Avatar).AsUnitObservable().Merge(_lifecycle.OnClosing)
         );
+    }
+
+    private void Pose(AvatarEmoteContainer emote)
+    {
+        var end = CancellationTokenSourceHelper.Recreate(ref _posing);
+        foreach (var avatar in App.Scene.GetAll<AvatarModerator>().Where(static avatar => avatar.AvatarType == AvatarType.Local).ToList())
+            HeldPose.Play(avatar, emote, end);
     }
 
     private void Back()

@@ -58,6 +58,6 @@ public sealed class CommentDisplayButtons : Component
     {
         _missed = count;
         _missedComments.Active = count > 0;
-        _missedCount.Text = count > 99 ? "99+" : $"{count}";
+        _missedCount.Text = Localizer.FormatBadge(count);
     }
 }
