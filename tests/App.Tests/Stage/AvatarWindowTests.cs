@@ -99,9 +99,10 @@ public sealed class AvatarWindowTests
     }
 
     [Theory]
-    [InlineData(1060, 1000, 1)]
-    [InlineData(840, 900, 0.8f)]
-    public void A_sheet_in_a_nearly_square_window_leaves_guests_large_and_as_high_as_they_were(int width, int height, float size)
+    [InlineData(1060, 1000, 0, 1)]
+    [InlineData(1060, 1000, 2, 1)]
+    [InlineData(840, 900, 2, 0.8f)]
+    public void A_sheet_in_a_nearly_square_window_leaves_people_large_and_as_high_as_they_were(int width, int height, int guests, float size)
     {
         using var view = TestView.SignIn();
         App.Screen.SetSize(width, height);
@@ -109,7 +110,7 @@ public sealed class AvatarWindowTests
         view.App.Finish(view.Router.ResetAvatar().FirstAsync());
         var live = view.Get<LiveService>();
         live.SetOnAirMedia(new Media());
-        live.CollabUsers = [new CollabUser("ann"), new CollabUser("ben")];
+        live.CollabUsers = [.. new[] { "ann", "ben" }.Take(guests).Select(id => new CollabUser(id))];
         view.App.Seconds(2);
         var before = FacesOnScreen.FindBare().Single();
 
@@ -447,11 +448,11 @@ public sealed class AvatarWindowTests
         stage.Update(view.Get<AppDataHolder>().PumloId, [new("ann"), new("ben"), new("eva")]);
         view.App.Finish(stage.LockAsync(default), withinSeconds: 20).Dispose();
         var ben = stage.GetAvatarLayout().Get(2).Moderator.Owner;
-        Assert.Equal(0.25f, ben.LocalPosition.X);
+        Assert.Equal(0.4f, ben.LocalPosition.X);
 
         App.Screen.SetSize(1280, 800);
         view.App.Seconds(0.3f);
-        Assert.InRange(ben.LocalPosition.X, 0.26f, 0.6f);
+        Assert.InRange(ben.LocalPosition.X, 0.41f, 0.6f);
         view.App.Seconds(1);
         Assert.Equal(0.7f, ben.LocalPosition.X, 0.001f);
 
@@ -465,7 +466,7 @@ public sealed class AvatarWindowTests
 
         App.Screen.SetSize(540, 960);
         view.App.Seconds(1);
-        Assert.Equal(0.25f, ben.LocalPosition.X, 0.001f);
+        Assert.Equal(0.4f, ben.LocalPosition.X, 0.001f);
         Assert.True(ben.LocalPosition.Y > 0.4f);
     }
 }

@@ -106,7 +106,7 @@ public sealed class StageLens : Component
         if (subject.IsGroup)
             subject = subject with { Center = subject.Center with { X = float.Lerp(usual.Center.X, subject.Center.X, 1 / RelativeDistance) } };
         var open = OpenArea is { } free ? Fit(subject, OnScreen(free)) : usual;
-        if (FindArea(subject.IsGroup ? subject.Size.X / open.Height * App.Screen.Height : 0) is var (area, onlyMoves))
+        if (FindArea(subject, subject.Size.X / open.Height * App.Screen.Height) is var (area, onlyMoves))
         {
             goal = Fit(subject, area);
             if (onlyMoves && goal.Height < open.Height)
@@ -160,11 +160,12 @@ public sealed class StageLens : Component
         return new View(place.AsVector2(), 2 * slope * (CameraZoomer.AvatarZ - place.Z));
     }
 
-    private (Rect Area, bool OnlyMoves)? FindArea(float groupWidth)
+    /// <param name="width">Of the subject, as large as it is without a panel.</param>
+    private (Rect Area, bool OnlyMoves)? FindArea(StageSubject subject, float width)
     {
         // Before its first layout an area has no size, nor while its panel covers the avatar anyway: then that of the window behind it counts.
         foreach (var marked in App.Scene.GetAll<StageArea>())
-            if (marked.OnScreen(groupWidth) is { Width: > 0, Height: > 0 } area)
+            if (marked.OnScreen(subject.IsGroup || marked.OnlyMoves ? width : 0) is { Width: > 0, Height: > 0 } area)
                 return (area, marked.OnlyMoves);
         return OpenArea is { } open ? (OnScreen(open), false) : null;
     }

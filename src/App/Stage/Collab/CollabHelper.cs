@@ -19,6 +19,9 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     private const float BackXOfWidth = 0.34f;
     private const float MaxBackX = 0.7f;
 
+    /// <summary>Nearer to the middle, the front row would hide all but their heads.</summary>
+    private const float MinBackX = 0.4f;
+
     /// <summary>From here on the back line stands beside the front row, and needs no height to be seen.</summary>
     private const float BesideFrontX = 0.5f;
 
@@ -35,7 +38,13 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     private static readonly TimeSpan ResizeRest = TimeSpan.FromSeconds(0.2);
 
     private static readonly Vector3[] Solo = new Vector3[PlaceCount];
-    private static readonly Vector3[] NarrowPositions = [new(0.21f, 0, 0), new(-0.21f, 0, 0), new(0.25f, BackY, -0.65f), new(-0.25f, BackY, -0.65f)];
+    private static readonly Vector3[] NarrowPositions =
+    [
+        new(0.21f, 0, 0),
+        new(-0.21f, 0, 0),
+        new(MinBackX, BackY, -0.65f),
+        new(-MinBackX, BackY, -0.65f),
+    ];
 
     private static readonly Vector3[] CollabAngles = [new(0, -8, 0), new(0, 8, 0), new(0, -13, 0), new(0, 13, 0)];
 
@@ -75,7 +84,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     }
 
     /// <summary>How far from the middle the back line stands: the wider the picture, the farther it looks past the front row.</summary>
-    private static float BackX => StageLens.Wideness > 1 ? Math.Min(BackXOfWidth * StageLens.Wideness, MaxBackX) : NarrowPositions[FirstOfBackLine].X;
+    private static float BackX => Math.Clamp(BackXOfWidth * StageLens.Wideness, MinBackX, MaxBackX);
 
     private static bool IsBackLineBeside => BackX > BesideFrontX;
 
@@ -116,14 +125,15 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         _skipEntryAnimation = true;
     }
 
-    /// <summary>From where to where the owner and their guests stand beside each other, as the camera sees it.</summary>
-    public static (float Left, float Right) GetRow(int guests)
+    /// <summary>From where to where the owner and their guests stand beside each other, as a camera sees it from this far before the front row.</summary>
+    public static (float Left, float Right) GetRow(int guests, float cameraDistance)
     {
         var left = 0f;
         var right = 0f;
         for (var i = 0; i < Math.Min(guests + 1, PlaceCount); i++)
         {
-            var x = -PositionOf(i).X;
+            var position = PositionOf(i);
+            var x = -position.X * cameraDistance / (cameraDistance - position.Z);
             left = Math.Min(left, x);
             right = Math.Max(right, x);
         }

@@ -93,7 +93,7 @@ public sealed class StageCamera : Component
         {
             if (GuestCount == 0)
                 return (0, 0.7f);
-            var (left, right) = CollabHelper.GetRow(GuestCount);
+            var (left, right) = CollabHelper.GetRow(GuestCount, CameraZoomer.AvatarZ - _cameraZoomer.PresetView.Place.Z);
             return ((left + right) / 2, Math.Max(right - left + 0.3f, 0.95f));
         }
     }
