@@ -905,10 +905,10 @@ public sealed class WalkingTests : IDisposable
         Assert.Equal(30 + 180, manager.Parameter.Angle.Y, 0.01);
         manager.UpdateCameraParameterByGesture(new(TouchCount: 1, Center: default, Movement: new(2000, 0), Scale: 1, Angle: 0));
         manager.LookTo(30);
-        Assert.Equal(30 + 180 + 90, manager.Parameter.Angle.Y, 0.01);
+        Assert.Equal(30 + 180 + 140, manager.Parameter.Angle.Y, 0.01);
         seat.Unlock(rider);
         manager.FreezeRotationYIfFps(false);
-        Assert.Equal(30 + 180 + 90, manager.Parameter.Angle.Y, 0.01);
+        Assert.Equal(30 + 180 + 140, manager.Parameter.Angle.Y, 0.01);
     }
 
     [Fact]

@@ -23,6 +23,9 @@ public sealed partial class WorldCameraManager
     /// <summary>So far riders in first person lean away from where they look aside: a friend on the same bench would fill the picture.</summary>
     private const float LeanBack = 0.45f;
 
+    /// <summary>And so far forward when they look behind them, past the back of their seat.</summary>
+    private const float LeanForward = 0.5f;
+
     /// <summary>Who leans back looks through their own head, of which nothing must be seen. In metres between it and the camera.</summary>
     private const float BeforeOwnHead = 0.1f;
 
@@ -124,9 +127,11 @@ public sealed partial class WorldCameraManager
     {
         if (StandsOnSeat(rider))
             return SeatedEyeOf(rider);
-        var right = rider.Owner.Right;
-        var aside = Vector3.Dot(OutwardAt(new(0, yaw)), right);
-        return SeatedEyeOf(rider) - LeanBack * aside * right;
+        var body = rider.Owner;
+        var gaze = OutwardAt(new(0, yaw));
+        var aside = Vector3.Dot(gaze, body.Right);
+        var behind = Math.Max(0, -Vector3.Dot(gaze, body.Forward));
+        return SeatedEyeOf(rider) - LeanBack * (1 - behind) * aside * body.Right + LeanForward * behind * body.Forward;
     }
 
     /// <summary>Not where the avatar's head is: while the avatar is hidden, that stays wherever it was, such as above the seat.</summary>

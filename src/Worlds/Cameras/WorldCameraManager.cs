@@ -11,8 +11,8 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     private const float HeadHeight = 1.5f;
     private const float MaxPitch = 45;
 
-    /// <summary>So far to each side a rider in first person can look, in degrees.</summary>
-    private const float MaxHeadTurn = 90;
+    /// <summary>So far to each side a rider in first person can look, in degrees: as far as to the next seat of a carousel.</summary>
+    private const float MaxHeadTurn = 140;
 
     /// <summary>So many degrees beside a head in the middle of the picture, somebody behind it is seen, also in a narrow window.</summary>
     private const float BesideHead = 10;

@@ -130,7 +130,8 @@ public sealed class RoomClearView(
                 App.Frame.Watch(() => cameras.Parameter.Angle.Y)
                     .Pairwise()
                     .Where(_ => cameras.Chosen != null || (_showsUser && finder.SeatedTogether.Count == 0))
-                    .Where(_ => cameras.FramedViews == 0 && App.Input.Touches.Count > 0)
+                    // Not when a finger has just pressed a friend's arrow, which turns the view at once.
+                    .Where(_ => cameras.FramedViews == 0 && App.Input.Touches.Any(static touch => touch.Phase != TouchPhase.Ended))
                     .Subscribe(turn =>
                         cameras.LeadToChosen(Math.Min(1, MathF.Abs(Rotations.Difference(turn.Previous, turn.Current)) / DegreesToLead))
                     )
@@ -143,13 +144,10 @@ public sealed class RoomClearView(
     /// <summary>For a user who sits and looks for this friend. The view stays then, as if they had turned it themselves.</summary>
     public void ShowFriend(SceneObject room, WorldAvatar friend)
     {
-        if (avatars.FindMyAvatar() is not { } mine)
-            return;
         cameras.EndZoom();
         _isUsersOwn = true;
         NoteSide(friend);
-        // A view of the user alone may be the better one, but isn't what they want.
-        if ((finder.Find(friend, avoidsTurns: true) ?? finder.FindTogether([mine, friend])) is { } view)
+        if (finder.FindFriend(friend) is { } view)
             MoveSmoothly(room, cameras.Parameter, view);
     }
 

@@ -185,9 +185,11 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
             if ((free < Whole && (person.IsNear || unhidden > 0)) || (unhidden > 0 && !IsWhole(person, eye, -outward)))
                 rate *= WithoutOne;
             var distance = Vector3.Distance(eye, person.Face);
-            var isTiny = person == people[0] && distance > MaxDistanceOfUser && people.Any(other => Vector3.Distance(eye, other.Face) < distance / 2);
-            if (person.Avatar.WorldPlayer.IsMyAvatar && (free < Recognisable || unhidden == 0 || isTiny))
+            var isTiny = person == people[0] && distance > MaxDistanceOfUser && people.Any(IsMuchLarger);
+            if (person.IsNear && person.Avatar.WorldPlayer.IsMyAvatar && (free < Recognisable || unhidden == 0 || isTiny))
                 rate *= WithoutUser;
+
+            bool IsMuchLarger(RoomPerson other) => Vector3.Distance(eye, other.Face) < distance / 2 && IsInFreePart(other.Face - eye, -outward);
         }
         rate *= seen;
         return rate > toBeat ? rate / (1 + ForegroundLoss * CoveredPart(eye, -outward, people)) : rate;
@@ -384,5 +386,5 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
 }
 
 /// <param name="Weight">How much more this face counts than another.</param>
-/// <param name="IsNear">Whether they are the star, with them, or the user.</param>
+/// <param name="IsNear">Whether they are the star, with them, or the user who wants to see themselves, too.</param>
 public readonly record struct RoomPerson(WorldAvatar Avatar, Vector3 Face, Vector3 Feet, float Weight, bool IsNear);

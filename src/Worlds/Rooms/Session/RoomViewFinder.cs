@@ -115,10 +115,18 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     /// <summary>Whether this person is not to be looked at from where rooms are usually seen.</summary>
     public bool IsSeenFromOtherSide(WorldAvatar? star) => star is not null && FrontOf(star) != RoomSight.UsualFront;
 
+    /// <summary>Shows a friend, and the user with them if their own back doesn't take up the picture then.</summary>
+    /// <returns>Null if the present view is good.</returns>
+    public WorldCameraParameter? FindFriend(WorldAvatar friend) =>
+        Find(friend, avoidsTurns: true) is { } view && sight.ShowsFace(friend, view, PivotOf(view), People)
+            ? view
+            : Find(friend, avoidsTurns: false, needsUser: false);
+
     /// <param name="star">Whose face counts most.</param>
     /// <param name="avoidsTurns">Whether a view is worth less the further the camera has to turn to it, unless it looks from the wrong side.</param>
+    /// <param name="needsUser">Whether the user wants to see themselves, too.</param>
     /// <returns>Null if the present view is good, and while the user changes clothes or takes a photo.</returns>
-    public WorldCameraParameter? Find(WorldAvatar? star, bool avoidsTurns)
+    public WorldCameraParameter? Find(WorldAvatar? star, bool avoidsTurns, bool needsUser = true)
     {
         var present = cameras.Parameter;
         if (avatars.FindMyAvatar() is not { } mine || star is null || present.Mode == WorldCameraMode.Fps || cameras.FramedViews > 0)
@@ -129,7 +137,7 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         var face = RoomSight.FaceOf(star);
         var people = People
             .Select(person =>
-                Describe(person, WeightOf(person), person == mine || Vector3.Distance(RoomSight.FaceOf(person), face) < MaxGroupDistance)
+                Describe(person, WeightOf(person), person == mine ? needsUser : Vector3.Distance(RoomSight.FaceOf(person), face) < MaxGroupDistance)
             )
             .OrderByDescending(static person => person.IsNear)
             .ThenBy(person => Vector3.Distance(person.Face, face))
@@ -158,6 +166,7 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
 
         float WeightOf(WorldAvatar person) =>
             person == star ? StarWeight
+            : person == mine && !needsUser ? 0
             : person.Member.Role == WorldMatchMemberRole.Owner ? OwnerWeight
             : OtherWeight;
     }
