@@ -60,16 +60,47 @@ public sealed class ClearViewTests : IDisposable
     [InlineData(0, 1, 0.9f, 0, true)]
     [InlineData(0.65f, 1, 1.6f, 0, true)]
     [InlineData(0.25f, 0.1f, 2.6f, 15, true)] // a swing's post
-    public void Furniture_in_the_foreground_fades_unless_it_is_low_and_hides_nobody(float aside, float width, float height, float slant, bool isFaded)
+    [InlineData(1.14f, 0.1f, 2.6f, 15, true, 1920)]
+    [InlineData(1.35f, 0.1f, 2.6f, 15, true, 1920)]
+    public void Furniture_in_the_foreground_fades_unless_it_is_low_and_hides_nobody(
+        float aside,
+        float width,
+        float height,
+        float slant,
+        bool isFaded,
+        int windowWidth = 608
+    )
     {
         _board.Add<RoomFurniture>();
         _board.Position = new(aside, 0, -3.5f);
         var model = AddCube("Model", new(width, height, width), height / 2);
         model.Owner.LocalAngles = new(0, 0, slant);
         var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
+        camera.Target = new RenderTarget(windowWidth, 1080);
         new ClearView().Update(camera, _yard.PlayerAt(0));
         _yard.App.Seconds(0.3f);
         Assert.Equal(isFaded, IsFaded(model));
+    }
+
+    [Theory]
+    [InlineData(2, true)]
+    [InlineData(1.2f, false)] // a bed far below
+    public void Low_furniture_has_faded_before_the_camera_flies_through_it(float height, bool isFaded)
+    {
+        _board.Add<RoomFurniture>();
+        _board.Position = new(1.8f, 0, 0.4f);
+        var beam = AddCube("Beam", new(1.6f, 0.2f, 0.2f), height);
+        var player = _yard.PlayerAt(0);
+        var camera = new SceneObject("Camera") { Angles = new(25, 0, 0) }.Add<Camera>();
+        var view = new ClearView();
+        for (var x = -1f; x < 1; x += 0.05f)
+        {
+            camera.Owner.Position = new(x, 2.4f, 0);
+            player.Owner.Position = new(x, 0, 4);
+            view.Update(camera, player);
+            _yard.App.Frames(1);
+        }
+        Assert.Equal(isFaded, IsFaded(beam));
     }
 
     [Theory]

@@ -8,6 +8,9 @@ public sealed class SkinnedRenderer : Renderer
     [Authored]
     private float[] _shapeWeights = [];
 
+    /// <summary>The last answer of <see cref="MovesWith"/>, and for what: to search all bones in each frame would take long.</summary>
+    private (SceneObject? Bone, IReadOnlyList<SceneObject?> Bones, int TreeVersion, bool Moves) _movesWith = (null, [], 0, false);
+
     [Authored]
     public Mesh? Mesh { get; set; }
 
@@ -31,7 +34,13 @@ public sealed class SkinnedRenderer : Renderer
         _shapeWeights[shape] = weight;
     }
 
-    internal override bool MovesWith(SceneObject bone) => base.MovesWith(bone) || Bones.Any(own => own != null && own.IsBelow(bone));
+    internal override bool MovesWith(SceneObject bone)
+    {
+        var treeVersion = App.Scene.TreeVersion;
+        if (_movesWith.Bone != bone || _movesWith.Bones != Bones || _movesWith.TreeVersion != treeVersion)
+            _movesWith = (bone, Bones, treeVersion, base.MovesWith(bone) || Bones.Any(own => own != null && own.IsBelow(bone)));
+        return _movesWith.Moves;
+    }
 
     internal override void Collect(DrawList list, Camera camera, Vector3 center)
     {

@@ -3,9 +3,9 @@ using System.Runtime.InteropServices;
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Fades what the camera can't stay in front of: whole things that hide the face or the trunk of the player whom the camera shows, cover much of the
-/// picture before the player, or touch the camera. In a room, also furniture that hides a friend, but none that is lower than the camera and hides nobody.
-/// What a player sits or stands on, or holds, stays, unless a friend rides it into the camera: then both fade.
+/// Fades whole things that are in the way of the camera: they hide the player whom it shows, cover much of the picture before the player, stand in its
+/// foreground, as a post does, or touch the camera. In a room, also furniture that hides a friend. Furniture lower than the camera may stand in the
+/// foreground. What a player sits or stands on, or holds, stays, unless a friend rides it into the camera: then both fade.
 /// </summary>
 public sealed class ClearView
 {
@@ -112,12 +112,21 @@ public sealed class ClearView
     private static readonly float[] ReturnRows = [-0.9f, -0.6f, -0.3f, 0, 0.3f, 0.6f, 0.9f];
     private const int MinCoveredByReturn = 4;
 
-    /// <summary>So close together that a post as thin as a hand's width is noticed wherever it stands right before the camera.</summary>
-    private static readonly float[] ManyColumns = [.. Enumerable.Range(-14, 29).Select(static step => 0.06f * step)];
-    private static readonly float[][] PostColumns = [.. ManyColumns.Select(static column => new[] { column })];
+    /// <summary>Between two columns, a metre before the camera: in a window of any width, no post as thin as a hand's width slips through.</summary>
+    private const float PostStep = 0.02f;
+    private static readonly float[][] PostRows = [.. ForegroundRows.Select(static row => new[] { row })];
 
-    /// <summary>As the posts of a swing do that stands beside the camera.</summary>
+    /// <summary>More than the pole of a lamp covers, and less than the post of a swing.</summary>
     private const int MinCoveredByPosts = 5;
+
+    /// <summary>Even low furniture fades where the camera comes this near to it.</summary>
+    private const float EnterDistance = 0.8f;
+
+    /// <summary>In looks: before the camera is there, it must have been seen and have faded.</summary>
+    private const float LooksAhead = 1 + SecondsToFade / SecondsBetweenLooks;
+
+    /// <summary>In metres from look to look. A camera that moves further has jumped.</summary>
+    private const float MaxStep = 1;
 
     private readonly List<Vector3> _goals = [];
     private readonly List<MeshRenderer> _found = [];
@@ -136,6 +145,14 @@ public sealed class ClearView
     /// <summary>The renderers, canvases and riders that have faded, and when they were last in the way.</summary>
     private readonly Dictionary<Component, double> _faded = [];
     private float _secondsToLook;
+
+    /// <summary>Across the whole picture, for a window of this shape.</summary>
+    private float[] _postColumns = [];
+    private float _halfWidth;
+    private readonly HashSet<MeshRenderer> _posts = [];
+
+    /// <summary>Where the camera was at the last look.</summary>
+    private Vector3 _lastEye;
 
     /// <summary>Whether the user sees through it now.</summary>
     public static bool HasFaded(Renderer part) => part.Overrides != null && part.Overrides.GetFloat(DitherLevel) > FadedLevel / 2;
@@ -238,17 +255,21 @@ public sealed class ClearView
         _inTheWay.UnionWith(FindCovering(camera, ForegroundColumns, ForegroundRows, foreground, MinCoveredByForeground).Where(IsObstacle));
         if (App.Scene.Get<RoomFurniture>() != null)
         {
-            // The slanted posts of a swing slip between so few columns.
-            foreach (var thing in FindCovering(camera, ManyColumns, ForegroundRows, foreground, MinCoveredByPosts))
+            // A room is too full to fade each lamp, but the posts of a swing do.
+            foreach (var thing in FindCovering(camera, PostColumnsOf(camera), ForegroundRows, foreground, MinCoveredByPosts))
                 if (thing.GetAbove<RoomFurniture>() != null && !IsLowFurniture(thing, eye.Position.Y))
                     _inTheWay.Add(thing);
             KeepLowFurniture(eye, player);
+            var step = eye.Position - _lastEye;
+            var ahead = step.Length() < MaxStep ? LooksAhead * step : Vector3.Zero;
+            _inTheWay.UnionWith(FindCovering(camera, ReturnColumns, ReturnRows, EnterDistance, minHidden: 1, ahead));
         }
-        // A room is too full to fade each lamp.
-        foreach (var column in PostColumns)
-        foreach (var thing in FindCovering(camera, column, ForegroundRows, foreground, ForegroundRows.Length))
-            if (thing.GetAbove<RoomFurniture>() == null && IsObstacle(thing))
-                _inTheWay.Add(thing);
+        else
+        {
+            FindPosts(camera, foreground);
+            _inTheWay.UnionWith(_posts.Select(WholeOf).Where(IsObstacle));
+        }
+        _lastEye = eye.Position;
         _hiding.Clear();
         foreach (var friend in App.Scene.GetAll<WorldPlayer>())
             if (friend != player && IsNearby(eye, friend))
@@ -270,7 +291,41 @@ public sealed class ClearView
                 _hidingSince.Remove(thing);
     }
 
-    /// <summary>A bed in the foreground stays unless somebody's legs are behind it. Otherwise there would be bare floor where one knows it to be.</summary>
+    /// <summary>The meshes that stand before all of these rows, from the picture's lower edge up.</summary>
+    private void FindPosts(Camera camera, float distance)
+    {
+        _posts.Clear();
+        foreach (var row in PostRows)
+        {
+            FindCovering(camera, PostColumnsOf(camera), row, distance, minHidden: 1);
+            if (row == PostRows[0])
+                _posts.UnionWith(_found);
+            else
+                _posts.IntersectWith(_found);
+            if (_posts.Count == 0)
+                return;
+        }
+    }
+
+    private float[] PostColumnsOf(Camera camera)
+    {
+        var halfWidth = HalfHeightOf(camera) * camera.PixelSize.X / camera.PixelSize.Y;
+        if (halfWidth != _halfWidth)
+        {
+            _halfWidth = halfWidth;
+            var half = (int)(halfWidth / PostStep);
+            _postColumns = [.. Enumerable.Range(-half, 2 * half + 1).Select(step => step * PostStep / halfWidth)];
+        }
+        return _postColumns;
+    }
+
+    /// <summary>Of the picture, a metre before the camera.</summary>
+    private static float HalfHeightOf(Camera camera) => MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2);
+
+    /// <summary>
+    /// Furniture lower than the camera, such as a bed, stays unless somebody's legs are behind it. Otherwise there would be bare floor where one knows it
+    /// to be.
+    /// </summary>
     private void KeepLowFurniture(SceneObject eye, WorldPlayer player)
     {
         _goals.Clear();
@@ -379,15 +434,16 @@ public sealed class ClearView
     }
 
     /// <summary>What stands in so many directions of the picture, up to this distance.</summary>
-    private List<SceneObject> FindCovering(Camera camera, float[] columns, float[] rows, float distance, int minHidden)
+    /// <param name="ahead">From the camera to where it will be.</param>
+    private List<SceneObject> FindCovering(Camera camera, float[] columns, float[] rows, float distance, int minHidden, Vector3 ahead = default)
     {
         var eye = camera.Owner;
-        var up = MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2) * eye.Up;
+        var up = HalfHeightOf(camera) * eye.Up;
         var aside = up.Length() * camera.PixelSize.X / camera.PixelSize.Y * eye.Right;
         _goals.Clear();
         foreach (var column in columns)
         foreach (var row in rows)
-            _goals.Add(eye.Position + distance * Vector3.Normalize(eye.Forward + column * aside + row * up));
+            _goals.Add(eye.Position + ahead + distance * Vector3.Normalize(eye.Forward + column * aside + row * up));
         // A room's window belongs to its wall: without the frame and the curtains, half of the picture would be a bare meadow.
         var covering = FindBetween(eye.Position, minHidden);
         covering.RemoveAll(static thing => thing.GetAbove<RoomWindowsParent>() != null);

@@ -77,12 +77,16 @@ public class FrameRendererTests
         hair.Owner.LocalScale = new Vector3(3);
         hair.Mesh = hat.Mesh;
         hair.SharedMaterials = hat.SharedMaterials;
-        hair.Bones = [new SceneObject("Strand", head)];
+        var strand = new SceneObject("Strand", head);
+        hair.Bones = [strand];
         app.Frames(1);
         Assert.Equal("0000FFFF", app.Picture().At(30, 20));
         camera.Viewer = (body, head);
         app.Frames(1);
         Assert.Equal("FF0000FF", app.Picture().At(30, 20));
+        strand.SetParent(body, Keep.World);
+        app.Frames(1);
+        Assert.Equal("0000FFFF", app.Picture().At(30, 20));
     }
 
     [Theory]
