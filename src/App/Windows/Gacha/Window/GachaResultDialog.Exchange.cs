@@ -125,14 +125,11 @@ public sealed partial class GachaResultDialog
     /// <summary>True when the dialog may close.</summary>
     private async Task<bool> DetermineItemsAsync(bool drawsAgain, CancellationToken cancellationToken)
     {
-        var before = Result;
-        var chosen = Result.IsExchangeMode ? WithPickApplied() : Result;
-        // Whoever keeps the colours that they drew has nothing to confirm.
-        var hasToConfirm = chosen.ItemExchanges.Count > 0 && !_preference.GetBool(PreferenceKey.IsDisplayedGachaResultExchangeNotice);
-        if (hasToConfirm && !await ConfirmColorsAsync(drawsAgain, cancellationToken))
+        if (!_preference.GetBool(PreferenceKey.IsDisplayedGachaResultExchangeNotice) && !await ConfirmColorsAsync(drawsAgain, cancellationToken))
             return false;
+        var before = Result;
         if (Result.IsExchangeMode)
-            Change(chosen);
+            Change(WithPickApplied());
         var response = await SendColorsAsync(cancellationToken);
         if (response.Ok)
             return true;
