@@ -6,7 +6,8 @@ public sealed class Ui
     /// <summary>Whoever walks by clicks makes one a second. Only after a longer pause is a click surely meant for what is there by then.</summary>
     public const double PauseSeconds = 1.1;
 
-    private const double DoublePressSeconds = 0.4;
+    /// <summary>A second press of a key within this time is one of a double press.</summary>
+    public const double DoublePressSeconds = 0.4;
 
     private readonly HitTest _hitTest;
     private SceneObject? _focus;
