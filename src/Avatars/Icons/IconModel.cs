@@ -32,7 +32,6 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
         ["Beard"] = Face,
         ["AccessoryEars"] = new(new(.110f, .035f, 0), .120f, -42),
         ["AccessoryBody"] = new(default, 0, 160),
-        ["AB0003"] = new(default, 0, 110),
         ["AA0001"] = new(default, 0, 70),
         ["Ea0003"] = new(new(.125f, .075f, 0), .140f, -32),
         ["Bo0006"] = new(new(0, -.60f, 0), .54f, -18),

@@ -106,7 +106,7 @@ internal abstract class HostScreen : HostHandler
         if (App.Ui.Focus != null && !App.Ui.Focus.IsBelow(Owner))
             return;
         if (_focusBefore != null && _focusBefore.Get<Control>() is { CanInteract: true } and not InputField)
-            App.Ui.Focus = _focusBefore;
+            App.Ui.ReturnFocus(_focusBefore);
     }
 
     private Tween Fade(float alpha, float seconds)

@@ -6,11 +6,15 @@ public sealed class Ui
     /// <summary>Whoever walks by clicks makes one a second. Only after a longer pause is a click surely meant for what is there by then.</summary>
     public const double PauseSeconds = 1.1;
 
+    /// <summary>A second press of a key within this time is one of a double press.</summary>
+    public const double DoublePressSeconds = 0.4;
+
     private readonly HitTest _hitTest;
     private SceneObject? _focus;
     private SceneObject? _ring;
     private SurpriseGuard? _guard;
     private int _typingEndedAt = -1;
+    private double _focusReturnedAt = double.NegativeInfinity;
 
     internal Ui(AppHost host)
     {
@@ -88,6 +92,16 @@ public sealed class Ui
         }
     }
 
+    /// <summary>
+    /// Gives the focus back to what had it before something opened. If a double press of a key has closed that, the second press does nothing: it would
+    /// open it again.
+    /// </summary>
+    public void ReturnFocus(SceneObject element)
+    {
+        Focus = element;
+        _focusReturnedAt = App.Time.UnscaledNow;
+    }
+
     /// <summary>Whether keys go into a text.</summary>
     public bool IsTyping => EditedField != null;
 
@@ -145,7 +159,8 @@ public sealed class Ui
         if (field == null)
         {
             // It may have been scrolled out of view, where nobody would see what the key does.
-            TookKey = ControlOn(_focus) is { CanInteract: true } control && control.Owner.IsInReach() && control.TakeKey(press);
+            var isSecondPress = press.Key is Key.Enter or Key.Space && App.Time.UnscaledNow - _focusReturnedAt < DoublePressSeconds;
+            TookKey = isSecondPress || (ControlOn(_focus) is { CanInteract: true } control && control.Owner.IsInReach() && control.TakeKey(press));
             if (press.Key == Key.Escape)
                 Focus = null;
         }

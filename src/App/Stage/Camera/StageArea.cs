@@ -54,8 +54,8 @@ public sealed class StageArea : Component
     }
 
     /// <summary>In render pixels; without a size before the first layout.</summary>
-    /// <param name="groupWidth">What those on stage need beside the panel. They would rather stand behind the chat than become smaller.</param>
-    public Rect OnScreen(float groupWidth = 0)
+    /// <param name="neededWidth">What those on stage need beside the panel. They would rather stand behind the chat than become smaller.</param>
+    public Rect OnScreen(float neededWidth = 0)
     {
         var area = Owner.Rect.OnScreen();
         if (_panel == null)
@@ -68,7 +68,7 @@ public sealed class StageArea : Component
         if (roomiestStart < corner.X)
             return area;
         var start = Math.Min(roomiestStart, corner.X + (Left - Margin) * pixelsPerUnit);
-        start = Math.Clamp(end - groupWidth, corner.X, start);
+        start = Math.Clamp(end - neededWidth, corner.X, start);
         return new Rect(start, corner.Y, end - start, area.Max.Y - corner.Y);
     }
 }

@@ -137,6 +137,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     private void Begin()
     {
         In(AvatarCameraState.Avatar, _emotes.Controller!.OnExecuteEmote, emote => Pose(emote.AvatarEmoteContainer));
+        In(AvatarCameraState.Avatar, _emotes.Controller!.OnCanceled, _ => CancellationTokenSourceHelper.SafeRelease(ref _posing));
         if (App.UnsavedWork.TakeUp<PhotoBackground>() is not var (background, resource))
         {
             GoToShootBackground();

@@ -4,7 +4,6 @@ namespace Tesmira.Features;
 public sealed class LivePrepareView : Component
 {
     private const string TitleCountOverTextColorCode = "#F73D59";
-    private const double DoublePressSeconds = 0.4;
 
     [Authored]
     private readonly InputField _liveTitleField;
@@ -67,6 +66,6 @@ public sealed class LivePrepareView : Component
     private void FocusStartButton()
     {
         App.Ui.Focus = _liveStartButton.Owner;
-        App.Ui.GuardFirstMoment(awaitsPause: false, DoublePressSeconds);
+        App.Ui.GuardFirstMoment(awaitsPause: false, Ui.DoublePressSeconds);
     }
 }
