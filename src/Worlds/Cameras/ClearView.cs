@@ -88,12 +88,7 @@ public sealed class ClearView
 
     /// <summary>From the knees to the face. A post right before a player hides one of these lines all the way up.</summary>
     private static readonly float[] BodyHeights = [0.5f, 0.75f, 1, FaceHeight];
-    private static readonly float[][] BodyLines =
-    [
-        [-0.08f],
-        [0],
-        [0.08f],
-    ];
+    private static readonly float[] BodyLines = [-0.08f, 0, 0.08f];
 
     private static readonly float[] LegHeights = [0.1f, 0.3f, 0.5f];
 
@@ -104,17 +99,15 @@ public sealed class ClearView
     private static readonly float[] Columns = [-0.85f, -0.42f, 0, 0.42f, 0.85f];
     private static readonly float[] Rows = [-1, 0, 1];
     private static readonly float[] MiddleRows = [-0.33f, 0, 0.33f];
-    private static readonly float[] ForegroundColumns = [-0.9f, -0.7f, -0.5f, -0.3f, -0.1f, 0.1f, 0.3f, 0.5f, 0.7f, 0.9f];
+    private static readonly float[] ManyColumns = [-0.9f, -0.7f, -0.5f, -0.3f, -0.1f, 0.1f, 0.3f, 0.5f, 0.7f, 0.9f];
+    private static readonly float[] ManyRows = [-0.9f, -0.6f, -0.3f, 0, 0.3f, 0.6f, 0.9f];
     private static readonly float[] ForegroundRows = [-1, -0.8f, -0.6f, -0.4f];
 
-    /// <summary>All over the picture. What has faded and would cover so many of them again stays away, or it would come back before who stands still.</summary>
-    private static readonly float[] ReturnColumns = [-0.9f, -0.7f, -0.5f, -0.3f, -0.1f, 0.1f, 0.3f, 0.5f, 0.7f, 0.9f];
-    private static readonly float[] ReturnRows = [-0.9f, -0.6f, -0.3f, 0, 0.3f, 0.6f, 0.9f];
+    /// <summary>What has faded and would cover so many directions all over the picture again stays away, or it would come back before who stands still.</summary>
     private const int MinCoveredByReturn = 4;
 
     /// <summary>Between two columns, a metre before the camera: in a window of any width, no post as thin as a hand's width slips through.</summary>
     private const float PostStep = 0.02f;
-    private static readonly float[][] PostRows = [.. ForegroundRows.Select(static row => new[] { row })];
 
     /// <summary>More than the pole of a lamp covers, and less than the post of a swing.</summary>
     private const int MinCoveredByPosts = 5;
@@ -241,6 +234,8 @@ public sealed class ClearView
     private void FindInTheWay(Camera camera, WorldPlayer player, bool isFirstPerson)
     {
         var eye = camera.Owner;
+        var step = eye.Position - _lastEye;
+        _lastEye = eye.Position;
         _inTheWay.Clear();
         _inTheWay.UnionWith(FindCovering(camera, Columns, Rows, TouchDistance, minHidden: 1));
         if (isFirstPerson)
@@ -252,7 +247,7 @@ public sealed class ClearView
         var distance = Vector3.Distance(eye.Position, player.Owner.Position);
         _inTheWay.UnionWith(FindCovering(camera, Columns, MiddleRows, BeforePlayer * distance, MinCovered));
         var foreground = Math.Min(ForegroundDistance, BeforePlayer * distance);
-        _inTheWay.UnionWith(FindCovering(camera, ForegroundColumns, ForegroundRows, foreground, MinCoveredByForeground).Where(IsObstacle));
+        _inTheWay.UnionWith(FindCovering(camera, ManyColumns, ForegroundRows, foreground, MinCoveredByForeground).Where(IsObstacle));
         if (App.Scene.Get<RoomFurniture>() != null)
         {
             // A room is too full to fade each lamp, but the posts of a swing do.
@@ -260,16 +255,14 @@ public sealed class ClearView
                 if (thing.GetAbove<RoomFurniture>() != null && !IsLowFurniture(thing, eye.Position.Y))
                     _inTheWay.Add(thing);
             KeepLowFurniture(eye, player);
-            var step = eye.Position - _lastEye;
             var ahead = step.Length() < MaxStep ? LooksAhead * step : Vector3.Zero;
-            _inTheWay.UnionWith(FindCovering(camera, ReturnColumns, ReturnRows, EnterDistance, minHidden: 1, ahead));
+            _inTheWay.UnionWith(FindCovering(camera, ManyColumns, ManyRows, EnterDistance, minHidden: 1, ahead));
         }
         else
         {
             FindPosts(camera, foreground);
             _inTheWay.UnionWith(_posts.Select(WholeOf).Where(IsObstacle));
         }
-        _lastEye = eye.Position;
         _hiding.Clear();
         foreach (var friend in App.Scene.GetAll<WorldPlayer>())
             if (friend != player && IsNearby(eye, friend))
@@ -280,11 +273,12 @@ public sealed class ClearView
         if (player.RidableItem == null)
             FindBefore(eye, player, [ForeheadHeight], FacePoints);
         foreach (var line in BodyLines)
-            FindBefore(eye, player, BodyHeights, line);
+            FindBefore(eye, player, BodyHeights, [line]);
         // In a room, furniture comes back as soon as it hides nobody, and so does a board that one can read.
-        foreach (var thing in FindCovering(camera, ReturnColumns, ReturnRows, distance, MinCoveredByReturn))
-            if (HasMadeWay(thing) && thing.GetAbove<RoomFurniture>() == null && !IsReadable(thing, eye.Position) && IsObstacle(thing))
-                _inTheWay.Add(thing);
+        if (_faded.Count > 0)
+            foreach (var thing in FindCovering(camera, ManyColumns, ManyRows, distance, MinCoveredByReturn))
+                if (HasMadeWay(thing) && thing.GetAbove<RoomFurniture>() == null && !IsReadable(thing, eye.Position) && IsObstacle(thing))
+                    _inTheWay.Add(thing);
         _inTheWay.UnionWith(_hiding.Where(thing => !IsPassing(thing)));
         foreach (var thing in _hidingSince.Keys)
             if (!_hiding.Contains(thing))
@@ -295,10 +289,10 @@ public sealed class ClearView
     private void FindPosts(Camera camera, float distance)
     {
         _posts.Clear();
-        foreach (var row in PostRows)
+        foreach (var row in ForegroundRows)
         {
-            FindCovering(camera, PostColumnsOf(camera), row, distance, minHidden: 1);
-            if (row == PostRows[0])
+            FindCovering(camera, PostColumnsOf(camera), [row], distance, minHidden: 1);
+            if (row == ForegroundRows[0])
                 _posts.UnionWith(_found);
             else
                 _posts.IntersectWith(_found);

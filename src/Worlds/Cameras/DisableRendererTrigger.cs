@@ -2,7 +2,7 @@ namespace Tesmira.Worlds;
 
 /// <summary>
 /// Hides what would block the view while the world's camera is inside a volume, at once or by dithering it away. It is for what <see cref="ClearView"/>
-/// doesn't fade, such as particles and wide things: the two would show what the other one hides.
+/// doesn't fade, such as wide things, or particles that belong to no thing: the two would show what the other one hides.
 /// </summary>
 public sealed class DisableRendererTrigger : Component
 {

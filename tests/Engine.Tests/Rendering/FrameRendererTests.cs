@@ -89,6 +89,28 @@ public class FrameRendererTests
         Assert.Equal("0000FFFF", app.Picture().At(30, 20));
     }
 
+    [Fact]
+    public void Particles_fade_with_the_thing_from_which_they_come()
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
+        AddCamera("Camera", 0);
+        AddSquare("Ground", 0, new Vector3(0, 0, 2), 5, "Red");
+        var drops = new SceneObject("Drops") { Active = false }.Add<ParticleSystem>();
+        drops.Effect = new ParticleEffect
+        {
+            Burst = 1,
+            Speed = Vector2.Zero,
+            Size = new(3),
+        };
+        drops.Owner.Active = true;
+        app.Frames(1);
+        Assert.NotEqual("FF0000FF", app.Picture().At(30, 20));
+        drops.Overrides = new ShaderValues();
+        drops.Overrides.Set("_DitherLevel", 16);
+        app.Frames(1);
+        Assert.Equal("FF0000FF", app.Picture().At(30, 20));
+    }
+
     [Theory]
     [InlineData(60, 40)]
     [InlineData(900, 600)]
