@@ -27,6 +27,9 @@ public sealed class ArrivalTests : IDisposable
         new(0, 0.06f, -0.44f),
     ];
 
+    /// <summary>Its middle, both upper corners and the lower edge, in widths and heights of its face.</summary>
+    private static readonly Vector2[] PartsOfBoard = [new(0, 0), new(0.4f, 0.45f), new(-0.4f, 0.45f), new(0, -0.45f)];
+
     private readonly string _folder = Directory.CreateTempSubdirectory().FullName;
     private readonly TestApp _app;
     private readonly WorldRidableItemManager _items = new();
@@ -232,6 +235,35 @@ public sealed class ArrivalTests : IDisposable
         Assert.InRange(tries, 20, 1000);
     }
 
+    [Theory]
+    [InlineData("world_lobby", 2.5f)]
+    [InlineData("world_lobby", 5)]
+    [InlineData("world_beach", 3.5f)]
+    public void Whoever_taps_any_part_of_a_board_comes_to_its_front(string world, float distance)
+    {
+        var boards = Load(world)
+            .GetAllBelow<ViewTarget>()
+            .Where(static board => board.Owner.GetAbove<WholeThing>() is { } whole && whole.Owner.Get<WalkTarget>() is null);
+        var tries = 0;
+        var failures = new List<string>();
+        foreach (var board in boards)
+        foreach (var angle in new[] { 0, 50, 130, 210, 310 })
+        foreach (var part in PartsOfBoard)
+        {
+            var thing = board.Owner.GetAbove<WholeThing>()!.Owner;
+            var face = board.Owner;
+            var point = face.Position + part.X * board.Size.X * face.Right + part.Y * board.Size.Y * face.Up;
+            if (!TryStand(thing, angle, distance) || LookAt(thing, point - thing.Position, angle) is not { } sight)
+                continue;
+            tries++;
+            Lead(sight, static () => false);
+            if (!board.IsBefore(_player.Owner.Position))
+                failures.Add($"{thing.Name} at {part}, from {angle} degrees, ended at {_player.Owner.Position - thing.Position}");
+        }
+        Assert.Equal("", string.Join("\n", failures));
+        Assert.InRange(tries, 10, 1000);
+    }
+
     private SceneObject Load(string world)
     {
         var container = new Container();
@@ -270,17 +302,28 @@ public sealed class ArrivalTests : IDisposable
 
     private bool Arrives(SceneObject thing, Ray sight)
     {
-        var hasArrived = false;
-        using var rides = _items.OnRequestRide.Subscribe(seat => hasArrived |= Vector3.Distance(seat.Owner.Position, thing.Position) < BenchReach);
+        var hasSatDown = false;
+        using var rides = _items.OnRequestRide.Subscribe(seat => hasSatDown |= Vector3.Distance(seat.Owner.Position, thing.Position) < BenchReach);
+        return Lead(
+            sight,
+            () => hasSatDown || (thing.Get<WalkTarget>() is not null && Vector3.Distance(_player.Owner.Position, thing.Position) < GateWidth)
+        );
+    }
+
+    /// <summary>Taps there, and goes where that leads.</summary>
+    /// <returns>Whether the player has arrived in time.</returns>
+    private bool Lead(Ray sight, Func<bool> hasArrived)
+    {
         var walk = new WorldTapWalk(_player, _items);
         walk.TryBegin(sight);
         using var walking = _player.Owner.Each(Stage.Fixed).Subscribe(_ => _player.Walk(Speed * walk.GetDirection(Vector2.Zero)));
-        for (var seconds = 0f; seconds < TimeoutSeconds && !hasArrived; seconds += 0.1f)
+        for (var seconds = 0f; seconds < TimeoutSeconds; seconds += 0.1f)
         {
             _app.Seconds(0.1f);
-            hasArrived |= thing.Get<WalkTarget>() is not null && Vector3.Distance(_player.Owner.Position, thing.Position) < GateWidth;
+            if (hasArrived())
+                return true;
         }
-        return hasArrived;
+        return false;
     }
 
     private sealed class Entries : WorldTriggerItemBase

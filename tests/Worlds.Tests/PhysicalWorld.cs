@@ -13,6 +13,7 @@ internal static class PhysicalWorld
         "MeshCollider",
         "ViewTarget",
         "WalkTarget",
+        "WholeThing",
         "WorldSeatView",
         "WorldRidableItem",
     ];
@@ -46,7 +47,7 @@ internal static class PhysicalWorld
         foreach (var child in element.Elements().ToArray())
         {
             var isObject = child.Name.LocalName is "Object" or "Use";
-            if (isObject && child.Attribute("anchor") is null)
+            if (isObject && (child.Attribute("anchor") is null || child.Element("ViewTarget") is not null))
                 Strip(child, ownFolder);
             else if (!KeptComponents.Contains(child.Name.LocalName))
                 child.Remove();

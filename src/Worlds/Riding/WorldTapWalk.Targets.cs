@@ -59,7 +59,7 @@ public sealed partial class WorldTapWalk
     /// <summary>
     /// Things hide what is behind them, but not those before the player: there the camera looks in through an unseen fence, or through a gate, unless the
     /// tap is on the ground there. Nor do they hide a gate, because one sees more of it past them than their simple colliders let through, unless they
-    /// have seats of their own.
+    /// have seats of their own or are boards, which fill theirs.
     /// </summary>
     private (SceneObject? Goal, Vector3 Position) FindTarget(Ray ray)
     {
@@ -92,7 +92,7 @@ public sealed partial class WorldTapWalk
             if (target.Goal == null && FindBoard(met) is { } board)
             {
                 target = (met, FindPlaceAt(board, met.Position.Y));
-                continue;
+                break;
             }
             var isGround = hit.Normal.Y >= MinGroundNormalY;
             if (isBeforePlayer && !isGround)

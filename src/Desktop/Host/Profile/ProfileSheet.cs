@@ -9,9 +9,6 @@ internal sealed class ProfileSheet : PersonSheet
     /// <summary>After that a profile opens without saying who is live.</summary>
     private const float MaxSecondsForLives = 1;
 
-    /// <summary>While the same message is still shown, it doesn't begin again.</summary>
-    private static readonly TimeSpan TimeToRead = TimeSpan.FromSeconds(6);
-
     /// <summary>Disabled until the avatar has loaded: before that the view ignores it, and there'd be no way back without this sheet.</summary>
     private Button? _fullScreenButton;
     private bool _hasLoaded;
@@ -84,7 +81,7 @@ internal sealed class ProfileSheet : PersonSheet
             _liveRow.Active = ShownLive is not null;
         }
         var roomRow = isOwn ? countsRow : AddRow(Text(Label.HomeRoom));
-        AddButton(roomRow, "FullScreenButton", Text(isOwn ? Label.HostProfileFullScreen : Label.HostProfilePeek), () => ShowAllAsync(user));
+        AddButton(roomRow, "FullScreenButton", Text(Label.HostProfileFullScreen), () => ShowAllAsync(user));
         _fullScreenButton = roomRow.Find("FullScreenButton")!.Require<Button>();
         _fullScreenButton.Interactable = _hasLoaded;
         foreach (var other in _people.Where(person => person.Id != user.PumloId))
@@ -186,35 +183,28 @@ internal sealed class ProfileSheet : PersonSheet
     }
 
     /// <summary>
-    /// A friend's avatar doesn't answer, and their room doesn't turn, which one would take for a fault. So the user is told at once, and again whenever
-    /// they try. While the friend is live, a card leads there instead.
+    /// A friend's avatar doesn't answer, and their room doesn't turn, which one would take for a fault. So a caption says what one sees. While the friend
+    /// is live, a card leads there instead.
     /// </summary>
     private void ExplainStillView(StreamerUser user, CancellationToken showing)
     {
         var view = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Host/StillView")!.Create(Owner.Parent);
         showing.Register(() => view.Destroy());
+        var caption = view.Find("Caption")!;
+        SetLabel(caption, Localizer.GetFormattedString(Label.HostProfileAway, user.Nickname));
         var card = view.Find("LiveCard")!;
         SetLabel(card, LiveText(user));
         AddButton(card, "WatchButton", Text(Label.CommonDialogButtonOpen), WatchAsync);
-        App.Frame.Watch(() => ShownLive is not null).Subscribe(isLive => ShowWayToLive(card, isLive)).AddTo(view);
-        var taps = view.Add<TapGesture>().Tapped.AsUnitObservable();
-        var drags = view.Add<TransformGesture>().Moved.AsUnitObservable();
-        var steps = App.Input.Keys.Where(static _ => Joystick.KeyDirection() != Vector2.Zero).AsUnitObservable();
-        taps.Merge(drags)
-            .Merge(steps)
-            .Prepend(Unit.Default)
-            .ThrottleFirst(TimeToRead)
-            .Where(_ => ShownLive is null)
-            .Subscribe(_ => Host.ShowToast(Localizer.GetFormattedString(Label.HostProfileAway, user.Nickname)))
-            .AddTo(view);
-    }
+        App.Frame.Watch(() => ShownLive is not null).Subscribe(ShowWayToLive).AddTo(view);
 
-    private static void ShowWayToLive(SceneObject card, bool isLive)
-    {
-        card.Active = isLive;
-        // Nobody should follow it by a tap on the room behind.
-        if (isLive)
-            App.Ui.GuardFirstMoment(awaitsPause: false, over: card);
+        void ShowWayToLive(bool isLive)
+        {
+            caption.Active = !isLive;
+            card.Active = isLive;
+            // Nobody should follow it by a tap on the room behind.
+            if (isLive)
+                App.Ui.GuardFirstMoment(awaitsPause: false, over: card);
+        }
     }
 
     private async Task OpenOtherAsync(string shownId, string otherId)
