@@ -280,6 +280,8 @@ public sealed class AvatarWindowTests
         );
         view.Get<LiveClosetStatus>().IsOpen.Value = true;
         Assert.Equal(0.21f, Math.Abs(camera.LocalPosition.X), 0.001f);
+        // Viewers see the guest, too.
+        Assert.Equal(0, Engine.App.Scene.Get<CameraZoomer>()!.PlaceForViewers(camera).X, 0.001f);
         view.Get<LiveClosetStatus>().IsOpen.Value = false;
         Assert.Equal(0, camera.LocalPosition.X, 0.001f);
 

@@ -70,9 +70,13 @@ public sealed partial class CameraZoomer
     internal Vector3 PlaceForViewers(SceneObject camera)
     {
         var place = camera.LocalPosition;
+        if (_liveService.PlayingLiveGameId > 0)
+            return place;
+        // Before an owner who dresses stands only their own camera. Viewers see everybody, from before the middle of the stage.
+        place.X -= PresetView.Place.X;
         var distance = AvatarZ - place.Z;
         var usual = AvatarZ - PresetView.Place.Z;
-        if (distance >= usual || _liveService.CollabUsers.Count == 0 || _liveService.PlayingLiveGameId > 0)
+        if (distance >= usual || _liveService.CollabUsers.Count == 0)
             return place;
         var forward = Vector3.Transform(Vector3.UnitZ, camera.LocalRotation);
         var middle = place.Y + forward.Y / forward.Z * distance;

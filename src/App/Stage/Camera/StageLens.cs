@@ -12,6 +12,9 @@ public sealed class StageLens : Component
     /// <summary>The widest field of view, as the tangent of half its angle. A wider one would distort a face near the camera.</summary>
     private const float MaxSlope = 0.72f;
 
+    /// <summary>How much farther than a group's faces and shoulders their arms reach, at both sides together. A panel beside them leaves them free.</summary>
+    private const float ArmsOfGroup = 0.25f;
+
     /// <summary>How many frames may pass between two windows, during which there is no area.</summary>
     private const int FramesBetweenWindows = 6;
 
@@ -106,7 +109,8 @@ public sealed class StageLens : Component
         if (subject.IsGroup)
             subject = subject with { Center = subject.Center with { X = float.Lerp(usual.Center.X, subject.Center.X, 1 / RelativeDistance) } };
         var open = OpenArea is { } free ? Fit(subject, OnScreen(free)) : usual;
-        if (FindArea(subject, subject.Size.X / open.Height * App.Screen.Height) is var (area, onlyMoves))
+        var width = subject.Size.X + (subject.IsGroup ? ArmsOfGroup : 0);
+        if (FindArea(subject, width / open.Height * App.Screen.Height) is var (area, onlyMoves))
         {
             goal = Fit(subject, area);
             if (onlyMoves && goal.Height < open.Height)

@@ -63,6 +63,8 @@ public sealed class FormSubmissionView : Component
     /// <summary>Scrolls to where the section begins.</summary>
     public void ScrollTo(SceneObject section)
     {
+        // The form has just become longer, by what it says about each missing answer.
+        App.Ui.LayoutNow();
         var list = _scrollView.Owner.Require<ScrollView>();
         var content = list.Content.Rect;
         var hidden = content.Area.Height - list.Owner.Rect.Area.Height;

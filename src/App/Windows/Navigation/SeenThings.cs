@@ -86,7 +86,8 @@ public static class SeenThings
 
     /// <summary>For a message that may cover buttons, texts and hair for a while, but no sheet that dims the rest. Boxes in render pixels.</summary>
     /// <inheritdoc cref="FindAround"/>
-    public static List<SeenThing> FindFacesAndQuestions(SceneObject message)
+    /// <param name="withHair">Whether a message should leave heads free as a whole, up to the tips of hats and ears.</param>
+    public static List<SeenThing> FindFacesAndQuestions(SceneObject message, bool withHair)
     {
         var drawn = FindDrawn(message);
         var sheets = FindSheets(drawn);
@@ -97,7 +98,7 @@ public static class SeenThings
         [
             .. FindQuestions(message),
             .. sheets.Select(static sheet => new SeenThing(sheet.Area, Asked)),
-            .. FindFaces(drawn, covers).Select(static face => new SeenThing(FacesOnScreen.WithoutHair(face), Face)),
+            .. FindFaces(drawn, covers, withHair).Select(face => new SeenThing(withHair ? face : FacesOnScreen.WithoutHair(face), Face)),
             .. portraits.Select(static one => new SeenThing(one.Area, Face)),
         ];
     }
@@ -139,10 +140,10 @@ public static class SeenThings
         FindAsked().Where(asked => !asked.IsBelow(message)).Select(static asked => new SeenThing(asked.Rect.OnScreen(), Asked));
 
     /// <summary>Those that no page hides.</summary>
-    private static IEnumerable<Rect> FindFaces(List<DrawnGraphic> drawn, List<DrawnGraphic> pages) =>
+    private static IEnumerable<Rect> FindFaces(List<DrawnGraphic> drawn, List<DrawnGraphic> pages, bool withHats = false) =>
         [
-            .. FacesOnScreen.FindInScene().Where(face => !pages.Exists(page => Covers(page, face))),
-            .. from face in FacesOnScreen.FindInCells()
+            .. FacesOnScreen.FindInScene(withHats).Where(face => !pages.Exists(page => Covers(page, face))),
+            .. from face in FacesOnScreen.FindInCells(withHats)
             from cell in drawn
             where cell.Graphic == face.Cell && !IsHidden(cell, face.Area, pages)
             select face.Area,

@@ -41,7 +41,7 @@ internal sealed class CallPlace : Component
         _placedOver = FindOpen();
         var usual = new Vector2(StageArea.FindMiddleFor(Owner), -UpperRowHeight);
         Owner.Rect.Position = usual;
-        if (CoverOf(SeenThings.FindFacesAndQuestions(Owner)) > 0)
+        if (CoverOf(FindKept()) > 0)
             SeenThings.MakeRoom(Owner, usual, FindAll(), Gap);
     }
 
@@ -63,7 +63,7 @@ internal sealed class CallPlace : Component
         if (open == _placedOver || !isAtRest || isAimedAt || Interruption.IsPressing)
             return;
         // Over buttons and texts it stays, or it would jump with each prize of a draw. An avatar that still loads may come there later.
-        if (CoverOf(SeenThings.FindFacesAndQuestions(Owner)) > 0)
+        if (CoverOf(FindKept()) > 0)
             Move();
     }
 
@@ -78,10 +78,13 @@ internal sealed class CallPlace : Component
     /// <summary>Rounded, so that it doesn't leave its usual place for the edge of a face, nor choose between two that cover alike.</summary>
     private float CoverOf(IReadOnlyCollection<SeenThing> things) => MathF.Round(LeastCover.CoverOf(Owner.Rect.OnScreen(), things), 1);
 
-    /// <summary>Hair counts no more than a body.</summary>
+    /// <summary>A wide window has room beside a head, too.</summary>
+    private List<SeenThing> FindKept() => SeenThings.FindFacesAndQuestions(Owner, withHair: ChatPlace.HasRoomBesideScene(Owner.Parent!.Rect.Area));
+
+    /// <summary>In a narrow window, hair counts no more than a body.</summary>
     private SeenThing[] FindAll() =>
         [
-            .. SeenThings.FindFacesAndQuestions(Owner).Select(thing => new SeenThing(Widen(thing.Area), Kept)),
+            .. FindKept().Select(thing => new SeenThing(Widen(thing.Area), Kept)),
             .. SeenThings.FindAround(Owner).Where(static thing => thing.Weight < SeenThings.Face),
         ];
 

@@ -53,11 +53,13 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     /// <summary>Where a single banner comes, also while there is none. In render pixels.</summary>
     public Rect UsualLaneOnScreen => UsualLane.Rect.OnScreen();
 
-    public bool IsEmptyLaneExists => _taken.Count < _lanes.Count;
+    /// <summary>In the closet, only one has room between the buttons and the face. The others wait; the comments tell of them at once.</summary>
+    public bool IsEmptyLaneExists => _taken.Count < (IsInCloset ? 1 : _lanes.Count);
 
     private bool HasRoomBesideScene => ChatPlace.HasRoomBesideScene(Owner.Parent!.Rect.Area);
     private SceneObject ChipsLane => _lanes[1];
-    private bool IsAbovePeople => _isInRoom && !HasRoomBesideScene;
+    private bool IsInCloset => _comments == ChatUIType.DressingMode && !HasRoomBesideScene;
+    private bool IsAbovePeople => _isInRoom && !IsInCloset && !HasRoomBesideScene;
 
     /// <summary>A single banner leaves the title readable.</summary>
     private SceneObject UsualLane => IsAbovePeople ? ChipsLane : _lanes[0];
@@ -111,7 +113,8 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
         // They lie behind what a game shows, and in front of the window's title and the whiteboard.
         Owner.Require<Canvas>().Layer = _isOverGame ? UiLayer.Game : UiLayer.Window;
         Owner.Rect.Position =
-            IsAbovePeople ? _positionAbovePeople
+            IsInCloset ? _positionAbovePeople - new Vector2(0, LaneDistance)
+            : IsAbovePeople ? _positionAbovePeople
             : HasRoomBesideScene ? _positionBesideTitle
             : _comments == ChatUIType.WorldMode ? _positionBelowWorldComments
             : _isBelowFaces ? _usualPosition with { Y = -MathF.Round(_endOfFaces * Owner.Parent!.Rect.Area.Height) }
