@@ -14,7 +14,7 @@ public sealed class AvatarCameraService
 {
     public ReactiveProperty<AvatarCameraState> State { get; } = new();
 
-    /// <summary>The address of the background that the user has picked last; empty before. Without a camera, the next photo begins in front of it.</summary>
+    /// <summary>The background that the user has picked last, as an address; empty before. Photos without the camera begin in front of it.</summary>
     public string PickedBackground { get; set; } = "";
 }
 

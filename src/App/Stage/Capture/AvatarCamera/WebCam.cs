@@ -24,6 +24,9 @@ public sealed class WebCam(IAppPermission permission, INativeInterfaceOutput out
     /// <summary>Whether there is a camera, and the user has allowed it.</summary>
     public bool CanPlay => permission.HasCameraPermission() && WebCamSelector.Choose(WebCamDevices, IsFrontFacing) is not null;
 
+    /// <summary>Whether a camera can film more than the user. The webcam of a desk can't.</summary>
+    public bool SeesSurroundings => CanPlay && WebCamDevices.Any(static device => !device.FacesUser);
+
     public bool CanToggleCamera() => WebCamDevices.DistinctBy(static device => device.FacesUser).Count() > 1;
 
     public void Play(bool front)

@@ -20,6 +20,9 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     private readonly Button _useImageButton;
 
     [Authored]
+    private readonly Button _useCameraButton;
+
+    [Authored]
     private readonly Button _toggleCameraButton;
 
     [Authored]
@@ -68,8 +71,8 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     private CancellationTokenSource? _posing;
     private ImageTexture? _background;
 
-    /// <summary>Without a camera, the avatar begins in front of a scene, and there is no step that photographs a background.</summary>
-    private bool _hasCamera;
+    /// <summary>Whether the user photographs the background. Otherwise the avatar begins in front of a scene.</summary>
+    private bool _usesCamera;
 
     /// <summary>Where the background is from, as reported to the host: "camera", "album" or "none".</summary>
     private string _resource = "none";
@@ -80,13 +83,14 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         set => _avatarCameraService.State.Value = value;
     }
 
-    private bool CanPickImage => State == AvatarCameraState.Background || (State == AvatarCameraState.Avatar && !_hasCamera);
+    private bool CanPickImage => State == AvatarCameraState.Background || (State == AvatarCameraState.Avatar && !_usesCamera);
 
     protected override void OnStart()
     {
         _backdrop.Source = () => _background != null ? (_background, false) : (_webCam.Texture, _webCam.IsFrontFacing);
         var backKey = BackKeyHelper.PressesFor(_backButton).Merge(BackKeyHelper.PressesFor(_closeButton)).FirstOfFrame();
         Observable.Merge(_backButton.Clicked, _closeButton.Clicked, backKey).Subscribe(_ => Back()).AddTo(this);
+        In(AvatarCameraState.Avatar, _useCameraButton.Clicked, _ => GoToShootBackground());
         In(AvatarCameraState.Background, _toggleCameraButton.Clicked, _ => _webCam.Play(!_webCam.IsFrontFacing));
         In(AvatarCameraState.Background, App.CameraDevices.Failed, _ => GoToSceneAsync().Forget());
         _useImageButton.Clicked.Where(_ => CanPickImage).Subscribe(_ => _output.SendEvent(NativeEventOutput.MakeAlbumPickerOpenEvent())).AddTo(this);
@@ -123,10 +127,11 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         var hasBackground = state is AvatarCameraState.Avatar or AvatarCameraState.Edit;
         _hintText.Text = hintLabel == "" ? "" : Localizer.GetString(hintLabel);
         _hintText.Owner.Parent!.Active = hintLabel != "";
-        _backButton.Owner.Active = hasBackground && _hasCamera;
+        _backButton.Owner.Active = _usesCamera && (hasBackground || !_webCam.SeesSurroundings);
         _closeButton.Owner.Active = !_backButton.Owner.Active;
         _touchBlock.Active = !hasBackground;
         _useImageButton.Owner.Active = CanPickImage;
+        _useCameraButton.Owner.Active = state == AvatarCameraState.Avatar && !_usesCamera && _webCam.CanPlay;
         _shutterButton.Owner.Active = state != AvatarCameraState.Edit;
         _toggleCameraButton.Owner.Active = !hasBackground && _webCam.CanToggleCamera();
         // While the host shows its editor, the back key is the host's.
@@ -140,18 +145,22 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         In(AvatarCameraState.Avatar, _emotes.Controller!.OnCanceled, _ => CancellationTokenSourceHelper.SafeRelease(ref _posing));
         if (App.UnsavedWork.TakeUp<PhotoBackground>() is not var (background, resource))
         {
-            GoToShootBackground();
+            // Nobody's face should be in a photo of their avatar unless they want it there.
+            if (_webCam.SeesSurroundings)
+                GoToShootBackground();
+            else
+                GoToSceneAsync().Forget();
             return;
         }
-        _hasCamera = true;
+        _usesCamera = true;
         SetBackground(background, resource);
         GoToShootAvatar();
     }
 
-    /// <summary>It outlasts the window. Without a camera, that begins in front of the picked picture anyway.</summary>
+    /// <summary>It outlasts the window. A picked picture is remembered anyway.</summary>
     private PhotoBackground? PutBackgroundAside()
     {
-        if (!_hasCamera || _background == null)
+        if (!_usesCamera || _background == null)
             return null;
         var shown = _background;
         _backdrop.Source = () => (shown, false);
@@ -167,14 +176,15 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
             GoToSceneAsync().Forget();
             return;
         }
-        _hasCamera = true;
+        _usesCamera = true;
         Enter(AvatarCameraState.Background, Label.AvatarCameraShootBackground);
         _webCam.Play(_webCam.IsFrontFacing);
     }
 
     private async Task GoToSceneAsync()
     {
-        _hasCamera = false;
+        _webCam.Stop();
+        _usesCamera = false;
         Enter(AvatarCameraState.Background, "");
         var picked = _avatarCameraService.PickedBackground;
         if (picked != "" && await TryUseImageAsync(picked))
@@ -229,8 +239,10 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     {
         if (State == AvatarCameraState.Edit)
             GoToShootAvatar();
-        else if (State == AvatarCameraState.Avatar && _hasCamera)
+        else if (State == AvatarCameraState.Avatar && _usesCamera)
             GoToShootBackground();
+        else if (State == AvatarCameraState.Background && _usesCamera && !_webCam.SeesSurroundings)
+            GoToSceneAsync().Forget();
         else if (State != AvatarCameraState.Close)
             Close();
     }

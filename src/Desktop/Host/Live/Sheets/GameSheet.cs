@@ -56,7 +56,7 @@ internal sealed class GameSheet : RowSheet, IArrowList
         // This host shows no web pages.
         var games = list
             .LiveGames.Where(game => game.Type == LiveGameType.VantorMulti && (isLive || game.MinMember == 1))
-            .Where(game => !isWorlds || game.ServiceName.StartsWith(WorldPrefix, StringComparison.Ordinal))
+            .Where(game => !isWorlds || IsWorld(game))
             .ToArray();
         foreach (var game in games)
         {
@@ -105,16 +105,27 @@ internal sealed class GameSheet : RowSheet, IArrowList
         static (int, int) RowOf(LiveOnAir live) => (live.Id, live.GameId);
     }
 
-    private void Choose(LiveGameForPrepare game, bool isLive)
+    private void Choose(LiveGame game, bool isLive)
     {
-        var json = JsonSerializer.Serialize(game, JsonSerializerOptions.Web);
-        Hide();
+        var json = JsonSerializer.Serialize<LiveGameForPrepare>(game, JsonSerializerOptions.Web);
         if (isLive)
+        {
+            Hide();
             Host.SendToView("LiveGame", "Select", new { json });
-        else
-            Host.Get<DirectLiveQuestion>()
-                .Ask(Text(Label.LivePrepareMessage), game.Name, () => Host.Launch("DirectPlayLiveGame", new { LiveGame = json }));
+            return;
+        }
+        // Whoever answers "Not now" is back in the list.
+        var subject = IsWorld(game) ? Localizer.GetFormattedString(Label.HostWorldReason, game.Name) : game.Name;
+        Host.Get<DirectLiveQuestion>().Ask(Text(Label.LivePrepareMessage), subject, Start);
+
+        void Start()
+        {
+            Hide();
+            Host.Launch("DirectPlayLiveGame", new { LiveGame = json });
+        }
     }
+
+    private static bool IsWorld(LiveGame game) => game.ServiceName.StartsWith(WorldPrefix, StringComparison.Ordinal);
 
     /// <param name="InEnglish">The ids of games that don't speak the user's language.</param>
     private sealed record GameList(LiveGame[] LiveGames, int[] InEnglish);
