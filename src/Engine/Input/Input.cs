@@ -35,7 +35,18 @@ public sealed partial class Input
     public Observable<KeyPress> Keys => _keys;
 
     /// <summary>When the user last pressed a finger or a key, or wrote with an input method, by <see cref="Time.UnscaledNow"/>.</summary>
-    public double PressedAt { get; private set; } = double.NegativeInfinity;
+    public double PressedAt
+    {
+        get;
+        private set
+        {
+            PauseBeforePress = value - field;
+            field = value;
+        }
+    } = double.NegativeInfinity;
+
+    /// <summary>How many seconds the user had done nothing before that.</summary>
+    public double PauseBeforePress { get; private set; }
 
     /// <summary>Finished text from the keyboard or an input method.</summary>
     public Observable<string> Typed => _typed;

@@ -266,9 +266,8 @@ public sealed class WorldAvatarSetup(
             })
             .AddTo(player);
         walk.OnAddressed.Subscribe(friend => friendProfile.OpenAsync(friend.Member!.PumloId, player.Lifetime).Forget()).AddTo(player);
-        // Outdoors one clicks in order to walk, and a hasty click must not take the buttons away. A room's walls are a stage, as in any live.
-        if (!walk.IgnoresWalls)
-            taps.OnNothing.Subscribe(_ => KeepInterface()).AddTo(player);
+        // Here one clicks in order to walk or sit down. A click that misses must not take the buttons away.
+        taps.OnNothing.Subscribe(_ => KeepInterface()).AddTo(player);
         ridableItemManager.OnSeatLost.Subscribe(walk.LeadBeside).AddTo(player);
         return walk;
     }

@@ -2,7 +2,7 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// Publishes taps that hit no control as events of <see cref="AvatarGesture"/>. A single tap hides or shows the interface; a double tap is
-/// an event of its own.
+/// an event of its own. A hasty tap hides nothing: it was meant for what has just gone, or is about to come.
 /// </summary>
 public sealed class ScreenTouchObserver : Component
 {
@@ -38,7 +38,7 @@ public sealed class ScreenTouchObserver : Component
 
     protected override void OnStart()
     {
-        _tapGesture.Tapped.Where(_ => Enabled).Subscribe(OnTapped).AddTo(this);
+        _tapGesture.Tapped.Subscribe(OnTapped).AddTo(this);
         _avatarGesture.SimulatedTapEvent.Subscribe(_ => Toggle()).AddTo(this);
         _avatarGesture.RequestToggleCancel.Subscribe(_ => RequestCancelToggleOnThisFrame()).AddTo(this);
         // While the interface is hidden, none of its buttons gets the back key, so the key shows it again.
@@ -47,6 +47,11 @@ public sealed class ScreenTouchObserver : Component
         backKey.IsOfPlace = true;
         backKey.Presses.Subscribe(_ => SetUiVisible(true)).AddTo(this);
     }
+
+    /// <summary>A finger that came down before counts no more: the interface may have come back under it.</summary>
+    protected override void OnEnable() => _tapGesture.Enabled = true;
+
+    protected override void OnDisable() => _tapGesture.Enabled = false;
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _waitingForDouble);
 
@@ -104,7 +109,8 @@ public sealed class ScreenTouchObserver : Component
 
     private void TapOnce(Vector2 position)
     {
-        Toggle();
+        if (_avatarGesture.ShouldUiHidden.Value || App.Input.PauseBeforePress > Ui.PauseSeconds)
+            Toggle();
         _avatarGesture.ScreenTapEvent.OnNext(position);
     }
 

@@ -43,6 +43,9 @@ internal sealed class GiftSheet : HostScreen, IArrowList
     private readonly SceneObject _stageArea;
 
     [Authored]
+    private readonly SceneObject _sheet;
+
+    [Authored]
     private readonly LayoutItem _offers;
 
     [Authored]
@@ -210,8 +213,8 @@ internal sealed class GiftSheet : HostScreen, IArrowList
             {
                 Hide();
                 _watchedUntil = App.Time.UnscaledNow + SecondsToWatch;
-                // The next press on "Send" would hit the live's buttons, which lie there.
-                App.Ui.GuardFirstMoment(seconds: SecondsUntilNextPress);
+                // The next press on "Send" would hit the live's buttons, which lie there. The one that opens the sheet again works at once.
+                App.Ui.GuardFirstMoment(seconds: SecondsUntilNextPress, over: _sheet);
             }
             var what = $"{gift.Name} ×{order.Amount}";
             if (WaitsForStage(gift))

@@ -28,6 +28,10 @@ public sealed class EquipGiftView : Component
     [Authored]
     private readonly SceneObject _wearingItemMenu;
 
+    /// <summary>Belongs to the button. After a choice, whoever goes on in the same place opens the choice for the next gift.</summary>
+    [Authored]
+    private readonly SceneObject _placeOfMenu;
+
     [Authored]
     private readonly Button _wearingItemCloseButton;
 
@@ -114,6 +118,7 @@ public sealed class EquipGiftView : Component
             return;
         // The second click of a hasty user would lead their avatar to the floor behind the menu.
         App.Ui.GuardFirstMoment(awaitsPause: false, SecondsUntilNextClick);
+        _placeOfMenu.Active = true;
         _onEquipItemTargetSelected.OnNext(pumloId);
     }
 
@@ -129,6 +134,7 @@ public sealed class EquipGiftView : Component
         SetShown(_wearingItemMenu, isOpen && _hasGifts);
         SetShown(_wearingItemRoot, !isOpen && _hasGifts);
         _besideMenu.Active = _wearingItemMenu.Active;
+        _placeOfMenu.Active &= _wearingItemRoot.Active;
         _isChoosing.Value = _wearingItemMenu.Active;
     }
 
