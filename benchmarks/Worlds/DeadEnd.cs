@@ -11,9 +11,13 @@ public sealed class DeadEnd : World
     private static readonly Vector3 Start = new(0, 0, -4);
     private static readonly Vector3 Goal = new(4.8f, 0, -7);
 
-    private readonly WalkingRoute _route = new();
+    private WalkingRoute? _route;
 
     protected override int Members => 1;
 
-    public override void BeforeFrame() => _route.Find(Start, Goal);
+    public override void BeforeFrame()
+    {
+        _route ??= new(App.Scene.GetAll<WorldPlayer>().First());
+        _route.Find(Start, Goal);
+    }
 }

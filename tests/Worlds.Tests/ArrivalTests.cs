@@ -264,6 +264,31 @@ public sealed class ArrivalTests : IDisposable
         Assert.InRange(tries, 10, 1000);
     }
 
+    [Fact]
+    public void Whoever_taps_the_back_of_a_seat_of_the_turning_carousel_from_afar_sits_down_there()
+    {
+        var carousel = Load("world_lobby").Find("Carousel")!;
+        var floor = carousel.Find("Floor")!;
+        using var turning = floor.Each(Stage.Fixed).Subscribe(_ => floor.Angles += new Vector3(0, 20 * App.Time.FixedStep, 0));
+        _player.SetPosition(new(4, 0, 5), useGlobalPosition: true);
+        _app.Frames(2);
+        var eye = 2.3f * Vector3.UnitY + Vector3.Lerp(carousel.Position, _player.Owner.Position, 1.5f);
+        var seat = floor.Find("CarouselSeat3")!;
+        var back = seat.Position - 0.7f * seat.Forward + 0.8f * Vector3.UnitY;
+
+        Assert.True(Arrives(seat, new(eye, Vector3.Normalize(back - eye)), reach: 4));
+    }
+
+    [Fact]
+    public void Whoever_walks_into_the_sea_stands_still_where_it_gets_deep()
+    {
+        Load("world_beach");
+        _player.SetPosition(new(-6, 0, 0), useGlobalPosition: true);
+        using var walking = _player.Owner.Each(Stage.Fixed).Subscribe(_ => _player.Walk(Speed * new Vector2(-0.8f, 0.6f)));
+        _app.Seconds(3);
+        Assert.True(_player.StandsStill);
+    }
+
     private SceneObject Load(string world)
     {
         var container = new Container();
@@ -300,10 +325,10 @@ public sealed class ArrivalTests : IDisposable
         return isHidden ? null : ray;
     }
 
-    private bool Arrives(SceneObject thing, Ray sight)
+    private bool Arrives(SceneObject thing, Ray sight, float reach = BenchReach)
     {
         var hasSatDown = false;
-        using var rides = _items.OnRequestRide.Subscribe(seat => hasSatDown |= Vector3.Distance(seat.Owner.Position, thing.Position) < BenchReach);
+        using var rides = _items.OnRequestRide.Subscribe(seat => hasSatDown |= Vector3.Distance(seat.Owner.Position, thing.Position) < reach);
         return Lead(
             sight,
             () => hasSatDown || (thing.Get<WalkTarget>() is not null && Vector3.Distance(_player.Owner.Position, thing.Position) < GateWidth)

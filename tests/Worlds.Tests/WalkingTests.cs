@@ -163,7 +163,7 @@ public sealed class WalkingTests : IDisposable
         var carousel = MakeCarousel(manager);
         carousel.Position = player.Owner.Position + new Vector3(0, 0, -8);
         if (isTaken)
-            carousel.GetBelow<WorldRidableItem>()!.Lock(new SceneObject("Rider").Add<WorldPlayer>());
+            Seat(carousel.GetBelow<WorldRidableItem>()!);
         _yard.App.Seconds(0.1f);
         var walk = new WorldTapWalk(player, new());
         var eye = player.Owner.Position + new Vector3(0, 3, 3);
@@ -182,7 +182,7 @@ public sealed class WalkingTests : IDisposable
         var swings = Instantiate("Swings", manager, items);
         swings.Position = player.Owner.Position + new Vector3(0, 0, -8);
         var friendsSeat = swings.Find("Left")!.Require<WorldRidableItem>();
-        friendsSeat.Lock(new SceneObject("Friend").Add<WorldPlayer>());
+        Seat(friendsSeat);
         if (ridesToo)
         {
             player.RidableItem = swings.Find("Right")!.Require<WorldRidableItem>();
@@ -309,7 +309,7 @@ public sealed class WalkingTests : IDisposable
         swings.Position = player.Owner.Position + new Vector3(0, 0, -3);
         var lost = swings.Find("Left")!.Require<WorldRidableItem>();
         foreach (var seat in swings.GetAllBelow<WorldRidableItem>().Where(seat => isFull || seat == lost))
-            seat.Lock(new SceneObject("Friend").Add<WorldPlayer>());
+            Seat(seat);
         _yard.App.Seconds(0.1f);
         WorldRidableItem? next = null;
         using var requests = items.OnRequestRide.Subscribe(seat => next = seat);
@@ -336,7 +336,7 @@ public sealed class WalkingTests : IDisposable
         swings.Position = player.Owner.Position + new Vector3(0, 0, -3);
         _yard.App.Seconds(0.1f);
         if (hasFriend)
-            swings.Find("Middle")!.Require<WorldRidableItem>().Lock(new SceneObject("Friend").Add<WorldPlayer>());
+            Seat(swings.Find("Middle")!.Require<WorldRidableItem>());
         WorldRidableItem? ridden = null;
         using var requests = items.OnRequestRide.Subscribe(item => ridden = item);
         var walk = new WorldTapWalk(player, items);
@@ -358,8 +358,8 @@ public sealed class WalkingTests : IDisposable
         taken.IsCandidate.Value = true;
         var offered = new List<string?>();
         using var changes = items.OnCandidateItemsChanged.Subscribe(_ => offered.Add(items.FindOffered()?.Name));
-        taken.Lock(new SceneObject("Friend").Add<WorldPlayer>());
-        bench.Find("Left")!.Require<WorldRidableItem>().Lock(new SceneObject("Friend").Add<WorldPlayer>());
+        Seat(taken);
+        Seat(bench.Find("Left")!.Require<WorldRidableItem>());
         taken.ForceUnlock();
         Assert.Equal(["Left", null, "Middle"], offered);
     }
@@ -379,7 +379,7 @@ public sealed class WalkingTests : IDisposable
             .Add<BoxCollider>()
             .Size = new(1.8f, 0.84f, 0.36f);
         var taken = bench.Find("Left")!.Require<WorldRidableItem>();
-        taken.Lock(new SceneObject("Friend").Add<WorldPlayer>());
+        Seat(taken);
         _yard.App.Seconds(0.1f);
         Vector3? seatedFrom = null;
         using var requests = items.OnRequestRide.Subscribe(_ => seatedFrom ??= player.Owner.Position);
@@ -417,6 +417,30 @@ public sealed class WalkingTests : IDisposable
         Assert.True(walk.TryBegin(new(new(-9, 3, 0), -Vector3.UnitY)));
         Assert.Equal(-9, WalkWhereLed(player, walk).X, 0.4);
         Assert.False(_yard.Root.Find("Lamp")!.Active);
+    }
+
+    [Theory]
+    [InlineData(9, 0.6f)]
+    [InlineData(0.6f, 0.3f)] // a wall beside the friend leaves less room
+    [InlineData(0.1f, 0, 0.1f)] // between two walls there is none
+    public void Whoever_is_led_past_a_friend_goes_round_them_and_always_arrives(float wallX, float clearance, float otherWallX = 9)
+    {
+        foreach (var x in new[] { wallX + 0.35f, -otherWallX - 0.35f })
+            new SceneObject("Side", _yard.Root) { Position = new(x, 1, -3), Layer = LayerValue.MultiGameLayer }
+                .Add<BoxCollider>()
+                .Size = new(0.1f, 2, 3);
+        var player = _yard.PlayerAt(0);
+        var friend = _yard.PlayerAt(0.1f);
+        friend.Owner.Position = new(0, 0, -3);
+        _yard.App.Seconds(0.1f);
+        var walk = new WorldTapWalk(player, new());
+        walk.Begin(_yard.Root, new(0, 0, -6));
+        var nearest = float.MaxValue;
+        using var passing = player
+            .Owner.Each(Stage.Fixed)
+            .Subscribe(_ => nearest = Math.Min(nearest, Vector3.Distance(player.Owner.Position, friend.Owner.Position)));
+        Assert.Equal(0, Vector3.Distance(new(0, 0, -6), WalkWhereLed(player, walk)), 0.4);
+        Assert.InRange(nearest, clearance, 1);
     }
 
     [Fact]
@@ -958,6 +982,13 @@ public sealed class WalkingTests : IDisposable
         closet.Dispose();
         _yard.App.Frames(2);
         Assert.Equal(recommended, brain.Showing);
+    }
+
+    private static void Seat(WorldRidableItem seat)
+    {
+        var friend = new SceneObject("Friend").Add<WorldPlayer>();
+        friend.RidableItem = seat;
+        seat.Lock(friend);
     }
 
     private static void AddCushion(SceneObject furniture, Vector3 size) =>

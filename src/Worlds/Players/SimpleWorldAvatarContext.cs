@@ -31,9 +31,7 @@ public sealed class SimpleWorldAvatarContext : IDisposable
     public WorldPlayer WorldPlayer { get; }
     public AvatarModerator AvatarModerator { get; }
     public IReadOnlyList<IWorldSyncComponent> SyncComponents { get; }
-
-    /// <summary>Whether it neither walks nor sits.</summary>
-    public bool StandsStill => WorldPlayer.RidableItem == null && (WorldPlayer.Rigidbody.Velocity with { Y = 0 }).Length() < 0.05f;
+    public bool StandsStill => WorldPlayer.StandsStill;
 
     public ReadOnlyReactiveProperty<bool> IsLoading => AvatarModerator.IsLoading;
 

@@ -21,6 +21,10 @@ public sealed partial class WorldPlayer : Component
     /// <summary>How far before it the way to a thing is looked at, also when it leads there at an angle.</summary>
     private const float ThingReach = 1;
 
+    /// <summary>From the body to a fence that stops it, in metres, and the cosine of the angle up to which it does: about 16 degrees.</summary>
+    private const float FenceReach = 0.02f;
+    private const float MinFenceAngle = 0.96f;
+
     /// <summary>The rate, per second, at which the feet approach the ground.</summary>
     private const float FootingRate = 25;
 
@@ -64,6 +68,9 @@ public sealed partial class WorldPlayer : Component
 
     /// <summary>Whether the user leads it somewhere, also while a wall or a table stops it.</summary>
     public bool IsWalking => _isLed && RidableItem == null;
+
+    /// <summary>Whether it neither walks nor sits.</summary>
+    public bool StandsStill => RidableItem == null && (Rigidbody.Velocity with { Y = 0 }).Length() < 0.05f;
 
     public ReactiveProperty<bool> IsLockInput { get; } = new();
 
@@ -151,7 +158,7 @@ public sealed partial class WorldPlayer : Component
         else if (hadFooting)
             rise = Math.Min(0, rise);
         if (_hasFooting)
-            velocity = StopBeforeThings(velocity);
+            velocity = IsStoppedByFence(velocity) ? Vector2.Zero : StopBeforeThings(velocity);
         Rigidbody.Gravity = !_hasFooting;
         // Less than a millimetre a second counts as standing still: otherwise the avatar would never stop sending.
         Rigidbody.Velocity = new(velocity.X, MathF.Abs(rise) < 1e-3f ? 0 : rise, velocity.Y);
@@ -225,6 +232,19 @@ public sealed partial class WorldPlayer : Component
         }
         _floor = floor;
         _floorPose = floor != null ? WorldPose.Of(floor) : default;
+    }
+
+    /// <summary>Whoever walks into an unseen fence would creep along it, as if they walked on the spot.</summary>
+    private bool IsStoppedByFence(Vector2 velocity)
+    {
+        var speed = velocity.Length();
+        if (speed == 0)
+            return false;
+        var way = new Vector3(velocity.X, 0, velocity.Y) / speed;
+        var reach = _playerCapsule.Radius + FenceReach + speed * App.Time.FixedStep;
+        return App.Physics.Cast(new Ray(GetFootPosition(), way), out var hit, reach, 1u << LayerValue.IgnoreRaycastLayer)
+            && (hit.Collider.ExcludedLayers & 1u << LayerValue.WorldLayer) == 0
+            && -Vector3.Dot(hit.Normal, way) > MinFenceAngle;
     }
 
     /// <summary>The capsule's round end would slide up onto a low table. Whoever walks against one goes along it instead.</summary>

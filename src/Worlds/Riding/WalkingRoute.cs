@@ -1,10 +1,10 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Finds the way around what stands before a place, past plates and gates, and through the entrance of what surrounds it. It searches from there back to
-/// the walker: whatever surrounds the place is soon searched through, while the walker may have a whole park around them.
+/// Finds the way around what and who stands before a place, past plates and gates, and through the entrance of what surrounds it. It searches
+/// from there back to the walker: whatever surrounds the place is soon searched through, while the walker may have a whole park around them.
 /// </summary>
-public sealed class WalkingRoute
+public sealed class WalkingRoute(WorldPlayer walker)
 {
     /// <summary>Metres between the places that are tried. A wider grid would miss the gap between a tree and a hedge.</summary>
     private const float Grid = 0.2f;
@@ -12,7 +12,7 @@ public sealed class WalkingRoute
     /// <summary>More would be felt as a pause. A tenth of it leads around most things, the most of it out of a hedge and across a park.</summary>
     private const int MaxPlaces = 8000;
 
-    /// <summary>A metre through things, or over plates, counts as so many on free ground. So there is always a way, if only up to what bars it.</summary>
+    /// <summary>A metre through things or people, or over plates, counts as so many on free ground. So there is always a way, if only up to what bars it.</summary>
     private const float Detour = 20;
 
     /// <summary>How much more the distance to the walker counts than the way so far, which leads there sooner by a way that is hardly longer.</summary>
@@ -25,16 +25,21 @@ public sealed class WalkingRoute
     /// <summary>From the feet to the middle of what must not touch anything: just above a step, so that a low bench is in the way, too.</summary>
     private const float BodyHeight = 0.6f;
 
+    /// <summary>Between the middles of the walker and of somebody whom they pass. With less room they pass more closely.</summary>
+    private const float Clearance = 0.7f;
+
     private static readonly (int X, int Z)[] Directions = [(1, 0), (-1, 0), (0, 1), (0, -1), (1, 1), (1, -1), (-1, 1), (-1, -1)];
 
     private readonly FreePlaces _places = new();
 
-    /// <summary>Nothing stands between the two, nor a plate or gate that isn't the goal.</summary>
-    public bool IsStraight(Vector3 start, Vector3 goal) => _places.IsOpen(start, goal, BodyRadius, BodyHeight) && !_places.CrossesPlate(start, goal);
+    /// <summary>Nothing and nobody stands between the two, nor a plate or gate that isn't the goal.</summary>
+    public bool IsStraight(Vector3 start, Vector3 goal) =>
+        _places.IsOpen(start, goal, BodyRadius, BodyHeight) && !_places.CrossesPlate(start, goal) && !PassesThroughSomebody(start, goal);
 
     /// <summary>Returns the corners to walk to one after the other, up to the goal or to what bars the way to it. None if no way was found.</summary>
     public Stack<Vector3> Find(Vector3 start, Vector3 goal)
     {
+        var people = FindPeople().ToArray();
         var tried = new HashSet<(int X, int Z)> { default };
         var open = new PriorityQueue<Step, float>([(new(default, goal, _places.FindRoom(goal, BodyRadius, BodyHeight) != null, 0, null), 0)]);
         while (tried.Count < MaxPlaces && open.TryDequeue(out var step, out _))
@@ -50,12 +55,30 @@ public sealed class WalkingRoute
                 var room = _places.FindRoom(place, BodyRadius, BodyHeight);
                 // Beside a die or a table on which the place is, the walker's ground goes on.
                 place = room ?? place with { Y = start.Y };
-                var length = step.Length + Vector3.Distance(step.Place, place) * (room != null && !_places.IsOnPlate(place) ? 1 : Detour);
+                var cost = room != null && !_places.IsOnPlate(place) ? 1 + Detour * people.Sum(person => NearnessOf(person, place)) : Detour;
+                var length = step.Length + Vector3.Distance(step.Place, place) * cost;
                 open.Enqueue(new(cell, place, room != null, length, step), length + Haste * Vector3.Distance(place, start));
             }
         }
         return [];
     }
+
+    /// <summary>Who walks will be elsewhere by then, and a seat is itself in the way.</summary>
+    private IEnumerable<Vector3> FindPeople() =>
+        App.Scene.GetAll<WorldPlayer>().Where(other => other != walker && other.StandsStill).Select(static other => other.Owner.Position);
+
+    /// <summary>Whoever already stands close to somebody may leave, and the way may end there.</summary>
+    private bool PassesThroughSomebody(Vector3 start, Vector3 goal)
+    {
+        var way = goal - start;
+        return FindPeople()
+            .Any(person =>
+                Vector3.Dot(person - start, way) / way.LengthSquared() is > 0 and < 1 and var part && NearnessOf(person, start + part * way) > 0
+            );
+    }
+
+    /// <summary>From 0 at the distance at which one passes to 1 inside them.</summary>
+    private static float NearnessOf(Vector3 person, Vector3 place) => Math.Max(0, 1 - Vector3.Distance(person, place) / Clearance);
 
     private Stack<Vector3> FindCorners(Step first)
     {

@@ -35,7 +35,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
     private const float SecondsBetweenLooks = 1;
 
     private readonly RayHit[] _hits = new RayHit[16];
-    private readonly WalkingRoute _route = new();
+    private readonly WalkingRoute _route = new(player);
     private readonly Subject<SceneObject> _onMet = new();
     private readonly Subject<WorldPlayer> _onAddressed = new();
 
