@@ -4,6 +4,7 @@ namespace Tesmira.Features;
 public sealed class HiddenInterface : Component
 {
     private const float Margin = 16;
+    private static readonly TimeSpan SettleTime = TimeSpan.FromSeconds(0.5);
 
     [Authored]
     private readonly Button _showInterfaceButton;
@@ -28,34 +29,36 @@ public sealed class HiddenInterface : Component
             .DistinctUntilChanged()
             .Subscribe(Show)
             .AddTo(this);
+        // People and the whiteboard follow the window first.
+        Owner.Rect.Changed.Debounce(SettleTime).Where(_ => _showInterfaceButton.Owner.Active).Subscribe(_ => Place()).AddTo(this);
+    }
+
+    private void Show(bool isHidden)
+    {
+        var button = _showInterfaceButton.Owner;
+        button.Active = isHidden;
+        // It has no size before.
+        if (isHidden)
+            button.Rect.Changed.Take(1).Subscribe(_ => Place()).AddTo(this);
     }
 
     /// <summary>
     /// The button lies above, free of a world's stick, and beside a whiteboard, which isn't hidden. In a talk it lies below, since the members' names are
     /// above.
     /// </summary>
-    private void Show(bool isHidden)
+    private void Place()
     {
-        var rect = _showInterfaceButton.Owner.Rect;
         var edge = new Vector2(0.5f, _vosselService.IsActive ? 0 : 1);
+        var rect = _showInterfaceButton.Owner.Rect;
         rect.AnchorMin = edge;
         rect.AnchorMax = edge;
         rect.Pivot = edge;
-        rect.Position = new Vector2(0, _vosselService.IsActive ? Margin : -Margin);
-        _showInterfaceButton.Owner.Active = isHidden;
-        // It has no size before.
-        if (isHidden)
-            rect.Changed.Take(1).Subscribe(_ => MakeRoom()).AddTo(this);
-    }
-
-    private void MakeRoom()
-    {
         var boards = App.Scene.GetAll<WhiteBoardView>().Where(static board => board.IsShown).Select(static board => board.Owner.Rect.OnScreen());
         SeenThing[] things =
         [
             .. boards.Select(static board => new SeenThing(board, SeenThings.Usual)),
             .. FacesOnScreen.FindBare().Select(static face => new SeenThing(face, SeenThings.Face)),
         ];
-        SeenThings.MakeRoom(_showInterfaceButton.Owner, _showInterfaceButton.Owner.Rect.Position, things, Margin);
+        SeenThings.MakeRoom(_showInterfaceButton.Owner, new Vector2(0, _vosselService.IsActive ? Margin : -Margin), things, Margin);
     }
 }

@@ -182,7 +182,7 @@ internal sealed class HostToast : Component
         // The next comment may be the user's own.
         things.AddRange(
             App.Scene.GetAll<ChatUiToolKitLayerView>()
-                .Select(static chat => chat.PlaceOnScreen)
+                .Select(static chat => chat.PlaceOfNext)
                 .OfType<Rect>()
                 .Select(static place => new SeenThing(place, SeenThings.Usual))
         );

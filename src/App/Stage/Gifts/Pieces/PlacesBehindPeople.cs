@@ -90,7 +90,7 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
             ?? besideOthers.FirstOrDefault(place => !surroundings.IsInSomething(place!.Value))
             // Rather on a bed than in it.
             ?? besideOthers.FirstOrDefault(place => !surroundings.AreFlowersInSomething(place!.Value))
-            ?? places.First();
+            ?? places.FirstOrDefault(behind);
 
         Vector3 PutBehind(Vector2 step, float depth) => behind + step.X * right + step.Y * Vector3.UnitY + (depth + Slope * step.Y) * back;
 

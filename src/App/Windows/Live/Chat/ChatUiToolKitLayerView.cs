@@ -31,6 +31,9 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private const float FadeSeconds = 0.6f;
 
+    /// <summary>That of two lines.</summary>
+    private const float ShortCommentHeight = 40;
+
     [Authored]
     private readonly ScrollElement _commentScroll;
 
@@ -119,6 +122,10 @@ public sealed class ChatUiToolKitLayerView : Component
 
     /// <summary>Where comments come, also while there are none. In render pixels; null while the user hides them.</summary>
     public Rect? PlaceOnScreen => AreCommentsHidden ? null : _mask.Owner.Rect.OnScreen();
+
+    /// <summary>The lower end of that place, where the next comment comes.</summary>
+    public Rect? PlaceOfNext =>
+        PlaceOnScreen is { } place ? place with { Height = place.Height * Math.Min(1, ShortCommentHeight / _mask.Owner.Rect.Area.Height) } : null;
 
     private bool IsReadingBack => !_reading.FollowsLatest && !_reading.IsAtEnd;
     private bool AreCommentsHidden => !_commentScroll.Owner.Parent!.Require<CanvasGroup>().TakesTouches;
