@@ -844,6 +844,26 @@ public sealed class GiftManagerTests
         }
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void In_a_room_a_stand_is_before_no_face_even_if_the_owner_looks_from_behind(bool isInRoom)
+    {
+        using var view = Start();
+        Engine.App.Screen.SetSize(1280, 800);
+        GoOnAir();
+        if (isInRoom)
+            _view.Get<LiveService>().SetPlayingLiveGame(new LiveGame { GameId = 2, ServiceName = RoomService.ServiceName });
+        var feet = Arrive(Vector3.Zero).CharacterView.GetFeet()!.Value;
+        var camera = Engine.App.Scene.GetAll<Camera>().Single(static camera => camera.Main).Owner;
+        camera.Position = feet + new Vector3(2.8f, 1.2f, -2.8f);
+        camera.Rotation = Rotations.Look(new(-1, 0, 1), Vector3.UnitY);
+        _view.App.Seconds(3);
+
+        var way = _view.Get<PlacesBehindPeople>().Find([])!.Value - feet;
+        Assert.Equal(isInRoom, way.Z < 0 || Math.Abs(way.X) > 0.5f);
+    }
+
     [Fact]
     public void The_names_on_two_scrolls_in_a_room_do_not_lie_over_each_other()
     {

@@ -3,7 +3,8 @@ using static Tesmira.Features.StandSurroundings;
 namespace Tesmira.Features;
 
 /// <summary>
-/// Where a stand is in a room or another world: behind the owner and those beside them, with its name whole in the owner's picture, beside or over heads.
+/// Where a stand is in a room or another world: behind the owner and those beside them, with its name whole in the owner's picture, beside or over heads,
+/// and as many of its flowers as can be.
 /// </summary>
 public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOwner people, StandSurroundings surroundings)
 {
@@ -48,8 +49,16 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
         select new Vector2(aside, above),
     ];
 
-    /// <summary>The best first.</summary>
-    private static readonly Clearance[] Clearances = [new(RoomToSway, HeightOfFlowers), new(RoomToSway, HalfHeight), new(-RoomToSway, -HalfHeight)];
+    /// <summary>The best first: one sees all of the stand, or most of it.</summary>
+    private static readonly Clearance[] WithFlowers =
+    [
+        new(RoomToSway, HeightOfFlowers),
+        new(-RoomToSway, HeightOfFlowers),
+        new(-RoomToSway, HeightOfHeart),
+    ];
+
+    /// <summary>Where there is no such place, one sees at least the name.</summary>
+    private static readonly Clearance[] WithName = [new(RoomToSway, HalfHeight), new(-RoomToSway, -HalfHeight)];
 
     /// <param name="taken">Where other stands are.</param>
     /// <returns>The lower end of a stand of the usual height, in the scene. Null only while the owner has not come.</returns>
@@ -71,9 +80,12 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
         var besideOthers = places
             .Where(place => taken.All(other => LevelDistance(place, other) > DistanceInRow) && !surroundings.HidesSomebody(place))
             .Cast<Vector3?>();
-        var inNarrowWindows = places.Where(place => Math.Abs(Vector3.Dot(place - middle, right)) < MaxAsideWhenNarrow);
-        return FindFree(inNarrowWindows, taken, camera)
-            ?? FindFree(places, taken, camera)
+        var free = places.Where(place => !surroundings.IsBeforeFace(place));
+        var inNarrowWindows = free.Where(place => Math.Abs(Vector3.Dot(place - middle, right)) < MaxAsideWhenNarrow);
+        return FindFree(inNarrowWindows, WithFlowers, taken, camera)
+            ?? FindFree(free, WithFlowers, taken, camera)
+            ?? FindFree(free, WithName, taken, camera)
+            ?? FindFree(places, [.. WithFlowers, .. WithName], taken, camera)
             // Where the picture has no room, it is seen by whoever turns the view.
             ?? besideOthers.FirstOrDefault(place => !surroundings.IsInSomething(place!.Value))
             // Rather on a bed than in it.
@@ -110,15 +122,15 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     }
 
     /// <returns>Of the places with the best clearance, the first.</returns>
-    private Vector3? FindFree(IEnumerable<Vector3> places, IEnumerable<Vector3> taken, Camera camera)
+    private Vector3? FindFree(IEnumerable<Vector3> places, Clearance[] clearances, IEnumerable<Vector3> taken, Camera camera)
     {
         // Nobody sees themselves in first person.
         var bodies = people.All.Where(static person => person.Loader.IsVisible).SelectMany(person => AreasOf(person, camera)).ToList();
         Vector3? best = null;
-        var better = Clearances.Length;
+        var better = clearances.Length;
         foreach (var place in FindInSight(places, taken, camera))
         {
-            var found = Array.FindIndex(Clearances, 0, better, clearance => IsFree(place, clearance));
+            var found = Array.FindIndex(clearances, 0, better, clearance => IsFree(place, clearance));
             if (found < 0)
                 continue;
             best = place;

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>
 /// What is around a stand in a room or another world: the picture, people, furniture and the ground. It tells whether the stand may stay where it is.
 /// </summary>
-public sealed class StandSurroundings(MainCameraService cameras, PeopleAroundOwner people)
+public sealed class StandSurroundings(MainCameraService cameras, PeopleAroundOwner people, RoomService roomService)
 {
     /// <summary>Of each stand, up to the upper edge of its name.</summary>
     public const float Height = HeightOfName + HalfHeight;
@@ -16,6 +16,9 @@ public sealed class StandSurroundings(MainCameraService cameras, PeopleAroundOwn
 
     /// <summary>From the middle of the name down to where the flowers end.</summary>
     public const float HeightOfFlowers = 0.55f;
+
+    /// <summary>Down to where one still sees the heart among them.</summary>
+    public const float HeightOfHeart = 0.4f;
 
     /// <summary>From the joint of a head to the edge of its hair, and down to the chin.</summary>
     private const float HalfHead = 0.23f;
@@ -52,6 +55,9 @@ public sealed class StandSurroundings(MainCameraService cameras, PeopleAroundOwn
 
     /// <summary>So far may the owner be from a stand: it doesn't run after every few steps. Who is farther behind it is small, and seen beside it.</summary>
     private const float MaxDistance = 2.5f;
+
+    /// <summary>Cameras that show several people see a face from up to so far aside: a part of the distance.</summary>
+    private const float SideView = 0.3f;
 
     /// <summary>Whoever sits down or gets up moves their head at least so far down or up.</summary>
     private const float HeightOfSitting = 0.2f;
@@ -138,7 +144,7 @@ public sealed class StandSurroundings(MainCameraService cameras, PeopleAroundOwn
         var moved = people.All.Where(person => headsWere.All(head => Vector3.Distance(head, HeadOf(person)) > MaxSway)).ToList();
         return IsWith(owner, stand)
             && ((headsWere is [var ownerWas, ..] && Math.Abs(HeadOf(owner).Y - ownerWas.Y) < HeightOfSitting) || IsNameSeen(stand, camera))
-            && !moved.Exists(person => IsIn(person, MiddleOf(stand)) || Hides(stand, person, camera));
+            && !moved.Exists(person => IsIn(person, MiddleOf(stand)) || Hides(stand, person, camera) || IsBeforeFace(stand, person));
     }
 
     /// <summary>Whether its flowers are, or its legs are on a bed, for example. Behind the back of a sofa nobody sees legs.</summary>
@@ -172,6 +178,20 @@ public sealed class StandSurroundings(MainCameraService cameras, PeopleAroundOwn
 
     /// <summary>Whether a stand there would be before somebody in the picture.</summary>
     public bool HidesSomebody(Vector3 stand) => cameras.GetMainCamera() is { } camera && people.All.Any(person => Hides(stand, person, camera));
+
+    /// <summary>In a room, each guest and viewer has a camera of their own, which looks at faces from the front. A stand there would hide somebody from them.</summary>
+    public bool IsBeforeFace(Vector3 stand) => people.All.Any(person => IsBeforeFace(stand, person));
+
+    private bool IsBeforeFace(Vector3 stand, AvatarModerator person)
+    {
+        var way = (stand - HeadOf(person)) with { Y = 0 };
+        var before = Vector3.Dot(way, person.Owner.Forward);
+        var aside = Math.Abs(Vector3.Dot(way, person.Owner.Right));
+        return roomService.IsRunningInLive.CurrentValue
+            && person.Loader.IsVisible
+            && before is > 0 and < MaxDistance
+            && aside < HalfWidth + HalfHead + SideView * before;
+    }
 
     private static bool Hides(Vector3 stand, AvatarModerator person, Camera camera)
     {
