@@ -21,7 +21,12 @@ float Darkness(vec2 at)
 
 void main()
 {
-    vec2 toWall = vec2(2.5, 4.0) - abs(place.xz);
+    // The floor goes on behind a side wall that opens for the camera. Through the window of a closed one, the garden is seen.
+    if (abs(place.x) > 2.5 && abs(place.z) < 4.0 && sign(place.x) * _Eye.x < 2.3)
+        discard;
+
+    // The room goes on behind the back wall, which opens for a camera there.
+    vec2 toWall = vec2(2.5 - abs(place.x), 4.0 + place.z);
     vec3 shade = mix(vec3(0.86, 0.79, 0.84), vec3(1.0), smoothstep(0.0, 0.6, min(toWall.x, toWall.y)));
     Finish(vec4(mix(_LightTone.rgb, _DarkTone.rgb, Darkness(place.xz)) * shade * _LightColor0.rgb, 1.0));
 }

@@ -49,7 +49,8 @@ void main()
         color *= 1.0 - 0.1 * step(abs(at.y - 0.9), 0.02);
         if (at.y < 0.12 || abs(at.y - 0.95) < 0.035 || at.y > 4.8)
             color = vec3(1.0, 0.99, 0.97);
-        float open = smoothstep(0.0, 0.7, (isSide ? 4.0 : 2.5) - abs(at.x));
+        // A side wall goes on behind the back wall, which opens for a camera there.
+        float open = smoothstep(0.0, 0.7, isSide ? 4.0 + at.x : 2.5 - abs(at.x));
         color *= mix(vec3(0.9, 0.85, 0.89), vec3(1.0), open * (isSide ? 0.6 : 1.0));
     }
     Finish(vec4(color * _LightColor0.rgb, 1.0));

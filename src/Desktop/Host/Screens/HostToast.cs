@@ -113,7 +113,10 @@ internal sealed class HostToast : Component
         );
         // What was said during the live would cover the happy face on the page with its results.
         var results = HostApp.Current.ViewEvents.Where(static viewEvent => viewEvent is { Name: "LiveResultsView", Action: "Open" });
-        var pages = HostApp.Current.WindowOpened.Where(_ => _shown.End == ToastEnd.WithPage && App.Time.Now > _noticedAt);
+        // Whoever goes on after a photo doesn't want its folder.
+        var pages = HostApp.Current.WindowOpened.Where(_ =>
+            (_shown.End == ToastEnd.WithPage || _shown.Folder is not null) && App.Time.Now > _noticedAt
+        );
         // Whoever is led out of the view, as when a live ends, reads on the next page why.
         var exits = App
             .Frame.Watch(static () => HostApp.IsViewOpen)

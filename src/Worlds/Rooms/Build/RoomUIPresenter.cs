@@ -97,7 +97,7 @@ public sealed class RoomUIPresenter : Component
         {
             var tab = _container.Instantiate(_furnitureCategoryPrefab, _categories.Content).Require<RoomFurnitureCategory>();
             tab.Initialize(category, [.. items[category.CategoryId]]);
-            tab.Clicked.Do(_ => ScrollUtil.FocusHorizontal(tab.Owner, _categories))
+            tab.Clicked.Do(_ => ScrollUtil.RevealHorizontal(tab.Owner, _categories))
                 .Where(_ => tab != _selected)
                 .Do(_ => Select(tab))
                 .Subscribe(_ => _onCategoryTapped.OnNext(category.CategoryGroup))

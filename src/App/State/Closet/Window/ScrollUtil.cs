@@ -11,6 +11,16 @@ public static class ScrollUtil
         scroll.ScrollTo(item.Rect.OnScreen().Center.X);
     }
 
+    /// <summary>Leaves the list where it is while the item is in view, as after a click: the next click may go to the same place.</summary>
+    public static void RevealHorizontal(SceneObject item, ScrollView scroll)
+    {
+        var place = item.Rect.OnScreen();
+        var window = scroll.Owner.Rect.OnScreen();
+        // Something of the next item has to be seen, too.
+        if (place.Min.X - place.Width / 2 < window.Min.X || place.Max.X + place.Width / 2 > window.Max.X)
+            FocusHorizontal(item, scroll);
+    }
+
     /// <summary>Scrolls a horizontal list on by most of what it shows, or back.</summary>
     public static void TurnHorizontal(ScrollView scroll, bool forward)
     {

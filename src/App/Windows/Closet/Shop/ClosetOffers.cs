@@ -131,7 +131,7 @@ public sealed class ClosetOffers : Component
             _wornPrizes.AskAbout(won);
             answer = await _dialogFactory.ConfirmAsync(
                 Localizer.GetString(Label.GachaKeepOn),
-                Label.GachaTryOnAndClose,
+                Label.GachaKeepOnYes,
                 Label.CommonLater,
                 cancellationToken,
                 ButtonHighlight.Right

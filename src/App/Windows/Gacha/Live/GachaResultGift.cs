@@ -201,7 +201,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
             _avatar = Gift.Target.Owner;
             _avatarRotation = Gift.Target.Owner.LocalRotation;
             _avatarScale = Gift.Target.Controller.GetRootLocalScale();
-            Gift.Target.OnAvatarConstructed.Subscribe(_ => HoldCapsuleAgain()).AddTo(this);
+            Gift.Target.OnAvatarConstructed.Subscribe(_ => WelcomeNewCharacter()).AddTo(this);
         }
         _mainCamera = _mainCameraService.GetMainCamera();
         _hiddenInMainCamera.AddTo(this);
@@ -317,8 +317,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
         Status = index * PatternCount + (int)pattern;
         HideStages();
         _parts[index].Show(pattern);
-        if (Gift.Target != null)
-            _topOfHat = Gift.Target.CharacterView.GetTopOfHeadwear() - Gift.Target.Owner.Position.Y ?? 0;
+        MeasureHat();
         _opening ??= OpenAsync();
     }
 
@@ -356,9 +355,16 @@ public sealed partial class GachaResultGift : GiftBehaviour
             OpeningEmote.PlayAsync(number, Lifetime, Gift.Target, holdsOn: number == CapsuleGesture).Forget();
     }
 
-    /// <summary>The last prize is put on by a new character, which may arrive when the next capsule is already there.</summary>
-    private void HoldCapsuleAgain()
+    private void MeasureHat()
     {
+        if (Gift.Target != null)
+            _topOfHat = Gift.Target.CharacterView.GetTopOfHeadwear() - Gift.Target.Owner.Position.Y ?? 0;
+    }
+
+    /// <summary>The last prize, which may be a hat, is put on by a new character. It may arrive when the next capsule is already there.</summary>
+    private void WelcomeNewCharacter()
+    {
+        MeasureHat();
         if (_gesture != CapsuleGesture)
             return;
         _gesture = null;

@@ -57,7 +57,8 @@ public sealed class GachaConfirmDialog : BaseDialog
         Ask(QuestionFor(gacha, consumeType), gacha.StartAt, gacha.EndAt, gacha.BannerUrl, () => okCallback?.Invoke(consumeType), cancelCallback);
         if (gacha.IsColorExchangeable)
             _startEndDateText.Text += "\n" + Localizer.GetString(Label.GachaPurchaseConfirmCaptionColorChange);
-        _bannerLabel.Active = gacha.IsWelcomeSale;
+        // After the welcome draw, the next one is offered at the full price.
+        _bannerLabel.Active = gacha.IsWelcomeSale && consumeType.IsDiscount;
         TapsOn(_cautionButton).Subscribe(_ => _gachaService.ShowOddsWebView(gacha.Id)).AddTo(this);
     }
 
