@@ -313,6 +313,25 @@ public sealed class GiftManagerTests
         Assert.Equal(0.21f, Avatar.Owner.LocalPosition.X, 0.001f);
     }
 
+    [Fact]
+    public void What_fell_on_a_games_own_avatar_lies_before_the_stages_after_the_game()
+    {
+        using var view = Start();
+        GoOnAir();
+        var game = _view.Get<MultiGameAvatarService>();
+        game.UpdateStatus([new CollabUser { PumloId = Avatar.Controller.PumloId }]);
+        var player = game.Avatars.CurrentValue[0];
+        player.SetPosition(-0.2f, 0, 1.5f);
+        _view.App.Finish(Engine.App.Frame.Until(() => player.IsReady.CurrentValue), withinSeconds: 60);
+        var gift = Show(Star);
+        _view.App.Seconds(2);
+        var before = gift.Owner.Position - player.Owner.Position;
+        game.Clear();
+        Avatar.Owner.LocalPosition = new(0.21f, 0, 0);
+        _view.App.Seconds(0.5f);
+        Assert.Equal(before, gift.Owner.Position - Avatar.Owner.Position, static (one, other) => Vector3.Distance(one, other) < 0.02f);
+    }
+
     [Theory]
     [InlineData(Cake)]
     [InlineData(LuckyBox)]

@@ -108,10 +108,10 @@ public sealed class GiftAnchor : Component
             BeforeWalls.Hang(Owner, camera.Owner.Position, _giftManager.HostChest);
     }
 
-    /// <summary>The table has the same height and direction for everybody. A game's own avatars may stand where there is none.</summary>
+    /// <summary>The table has the same height and direction for everybody.</summary>
     private void FollowOnStage()
     {
-        var place = _giftManager.GetDefaultHostAvatar().Owner.LocalPosition with { Y = 0 };
+        var place = Vector3.Transform(_giftManager.HostOnStage.Owner.Position, Owner.Parent!.WorldToLocal) with { Y = 0 };
         if (Owner.LocalPosition == place && Owner.LocalRotation.IsIdentity)
             return; // writing it would move all that hangs below
         Owner.LocalPosition = place;

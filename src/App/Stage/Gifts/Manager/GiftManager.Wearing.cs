@@ -51,6 +51,9 @@ public sealed partial class GiftManager
 
     public AvatarModerator GetDefaultHostAvatar() => _defaultAvatars[_sync.IsViewer ? 1 : 0];
 
+    /// <summary>A game may show an avatar of its own on the stage. Meanwhile the stage's is hidden, and stands elsewhere.</summary>
+    public AvatarModerator HostOnStage => _gameAvatars.GetMultiGameAvatar(GetHostPumloId())?.Avatar ?? GetDefaultHostAvatar();
+
     public SceneObject GetHostAvatarTransform() => HostAvatar.Owner;
 
     public bool IsHostShown => HostAvatar.CharacterView is { Transform.ActiveInScene: true };
