@@ -7,8 +7,9 @@ internal static class WindowPieces
     private static void Home(Bench bench)
     {
         bench.Launch("");
-        bench.Step("gone Curtain", "drag 180 420 300 420 0.4", "tap 187 500", "gone ButtonBack", "tap 187 500", "see ButtonBack");
-        bench.Step("tap 187 500", "gone ButtonBack", "key Escape", "see ButtonBack");
+        // A hasty tap hides nothing.
+        bench.Step("gone Curtain", "drag 180 420 300 420 0.4", "wait 1.2", "tap 187 500", "gone ButtonBack", "tap 187 500", "see ButtonBack");
+        bench.Step("wait 1.2", "tap 187 500", "gone ButtonBack", "key Escape", "see ButtonBack");
     }
 
     [Piece("Windows/Download", Window = WindowType.Download)]
