@@ -444,6 +444,21 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
+    public void A_friend_in_a_doorway_keeps_nobody_from_being_led_through()
+    {
+        foreach (var x in new[] { -3.35f, 3.35f })
+            new SceneObject("Side", _yard.Root) { Position = new(x, 1, -3), Layer = LayerValue.MultiGameLayer }
+                .Add<BoxCollider>()
+                .Size = new(6, 2, 0.1f);
+        var player = _yard.PlayerAt(0);
+        _yard.PlayerAt(0.1f).Owner.Position = new(0, 0, -3);
+        _yard.App.Seconds(0.1f);
+        var walk = new WorldTapWalk(player, new());
+        walk.Begin(_yard.Root, new(0, 0, -6));
+        Assert.Equal(0, Vector3.Distance(new(0, 0, -6), WalkWhereLed(player, walk)), 0.4);
+    }
+
+    [Fact]
     public void Whoever_stands_behind_a_fence_is_led_in_through_its_entrance()
     {
         foreach (var x in new[] { -2, 2 })

@@ -12,8 +12,11 @@ public sealed class WalkingRoute(WorldPlayer walker)
     /// <summary>More would be felt as a pause. A tenth of it leads around most things, the most of it out of a hedge and across a park.</summary>
     private const int MaxPlaces = 8000;
 
-    /// <summary>A metre through things or people, or over plates, counts as so many on free ground. So there is always a way, if only up to what bars it.</summary>
+    /// <summary>A metre through things, or over plates, counts as so many on free ground. So there is always a way, if only up to what bars it.</summary>
     private const float Detour = 20;
+
+    /// <summary>The same for people. It is less, or a friend in a doorway would be worse than the wall beside it.</summary>
+    private const float PersonDetour = 7;
 
     /// <summary>How much more the distance to the walker counts than the way so far, which leads there sooner by a way that is hardly longer.</summary>
     private const float Haste = 1.5f;
@@ -55,7 +58,7 @@ public sealed class WalkingRoute(WorldPlayer walker)
                 var room = _places.FindRoom(place, BodyRadius, BodyHeight);
                 // Beside a die or a table on which the place is, the walker's ground goes on.
                 place = room ?? place with { Y = start.Y };
-                var cost = room != null && !_places.IsOnPlate(place) ? 1 + Detour * people.Sum(person => NearnessOf(person, place)) : Detour;
+                var cost = room != null && !_places.IsOnPlate(place) ? 1 + PersonDetour * people.Sum(person => NearnessOf(person, place)) : Detour;
                 var length = step.Length + Vector3.Distance(step.Place, place) * cost;
                 open.Enqueue(new(cell, place, room != null, length, step), length + Haste * Vector3.Distance(place, start));
             }
