@@ -68,6 +68,9 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     [Inject]
     private readonly AvatarEmoteControllerHolder _emotes;
 
+    [Inject]
+    private readonly IDeviceUtil _deviceUtil;
+
     private CancellationTokenSource? _posing;
     private ImageTexture? _background;
 
@@ -92,7 +95,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         Observable.Merge(_backButton.Clicked, _closeButton.Clicked, backKey).Subscribe(_ => Back()).AddTo(this);
         In(AvatarCameraState.Avatar, _useCameraButton.Clicked, _ => GoToShootBackground());
         In(AvatarCameraState.Background, _toggleCameraButton.Clicked, _ => _webCam.Play(!_webCam.IsFrontFacing));
-        In(AvatarCameraState.Background, App.CameraDevices.Failed, _ => GoToSceneAsync().Forget());
+        In(AvatarCameraState.Background, App.CameraDevices.Failed, _ => GoOnWithoutCamera());
         _useImageButton.Clicked.Where(_ => CanPickImage).Subscribe(_ => _output.SendEvent(NativeEventOutput.MakeAlbumPickerOpenEvent())).AddTo(this);
         _input.NativeEventInputAlbumPicker.Where(_ => CanPickImage).Subscribe(input => UsePickedAsync(input).Forget()).AddTo(this);
         In(AvatarCameraState.Edit, _input.NativeEventInputAvatarCamera, OnEditorClosed);
@@ -179,6 +182,13 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         _usesCamera = true;
         Enter(AvatarCameraState.Background, Label.AvatarCameraShootBackground);
         _webCam.Play(_webCam.IsFrontFacing);
+    }
+
+    private void GoOnWithoutCamera()
+    {
+        // Or "Use the camera" would seem to do nothing.
+        _deviceUtil.ShowToast(Localizer.GetString(Label.HostCameraFailed), ToastStyle.pink);
+        GoToSceneAsync().Forget();
     }
 
     private async Task GoToSceneAsync()
