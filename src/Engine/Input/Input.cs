@@ -57,14 +57,19 @@ public sealed partial class Input
     /// <summary>Turns on text input, and tells the input method where the caret is; call it again when that moves.</summary>
     public void StartText(Rect caret) => Keyboard?.StartText(caret);
 
-    public void EndText()
+    /// <summary>Turns off text input.</summary>
+    /// <param name="keepsLetters">
+    /// Whether the letters that are down steer what takes the keys next. The last ones of a message must not, since a hand may still lie on them.
+    /// </param>
+    public void EndText(bool keepsLetters = false)
     {
         Composition = "";
-        // Or the last letters of a message, whose keys may still be down, would steer what takes the keys next.
+        Keyboard?.EndText();
+        if (keepsLetters)
+            return;
         _newlyHeld.RemoveWhere(IsLetter);
         for (var key = Key.A; key <= Key.Z; key++)
             _down[(int)key] = false;
-        Keyboard?.EndText();
     }
 
     public string Clipboard

@@ -15,17 +15,20 @@ public class InputFieldTests
         Assert.Null(App.Ui.Focus);
     }
 
-    [Fact]
-    public void The_last_letter_of_a_text_steers_nothing_after_the_enter_key()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_letter_still_held_when_the_typing_ends_steers_only_between_two_lines(bool awaitsNextLine)
     {
         using var app = Start();
-        Field();
+        var field = Field();
         app.Tap("Field");
+        field.AwaitsNextLine = awaitsNextLine;
         App.Input.KeyDown(Key.D);
         App.Input.Type("d");
         App.Input.KeyDown(Key.Enter);
         app.Frames();
-        Assert.False(App.Input.IsHeld(Key.D));
+        Assert.Equal(awaitsNextLine, App.Input.IsHeld(Key.D));
     }
 
     [Fact]

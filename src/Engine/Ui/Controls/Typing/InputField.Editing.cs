@@ -35,7 +35,7 @@ public partial class InputField
         _isAutoFocused = false;
         _dragPosition = null; // if a finger is still dragging, its EndDrag won't reach the field any more
         KeepComposition();
-        App.Input.EndText();
+        App.Input.EndText(keepsLetters: AwaitsNextLine);
         _edit.Select(0, 0);
         Show();
         _ended.Emit(_edit.Text);
@@ -47,7 +47,7 @@ public partial class InputField
         var composed = App.Input.Composition;
         if (composed.Length == 0)
             return;
-        App.Input.EndText();
+        App.Input.EndText(keepsLetters: AwaitsNextLine);
         Type(composed);
     }
 

@@ -40,7 +40,10 @@ public partial class InputField : Control
     [Authored]
     public bool StaysOpen { get; set; }
 
-    /// <summary>Set it while the field is only open in case that another line follows. A tap on the scene then leaves it and means the scene, too.</summary>
+    /// <summary>
+    /// Set it while the field is only open in case that another line follows. A tap on the scene then leaves it and means the scene, too, and a letter that
+    /// is held while the field is left goes on to steer.
+    /// </summary>
     public bool AwaitsNextLine { get; set; }
 
     /// <summary>Lets the user select and copy only.</summary>
