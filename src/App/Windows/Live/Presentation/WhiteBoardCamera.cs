@@ -6,7 +6,7 @@ public sealed class WhiteBoardCamera : Component
     /// <summary>In halves of the picture's height. Farther down, people would be behind the comments.</summary>
     private const float MaxLowering = 0.4f;
 
-    /// <summary>Between the board and a hat, in halves of the picture's height.</summary>
+    /// <summary>Between the board and a hat, or a face and the comments, in halves of the picture's height.</summary>
     private const float Air = 0.03f;
 
     /// <summary>Seconds after which the picture has come two thirds of the way.</summary>
@@ -78,7 +78,7 @@ public sealed class WhiteBoardCamera : Component
             where comments != null
             from face in faces
             where face.X < comments.Value.Max.X && face.Max.X > comments.Value.X
-            select (face.Y - comments.Value.Max.Y) / App.Screen.Height * 2 + lowering;
+            select (face.Y - comments.Value.Max.Y) / App.Screen.Height * 2 + lowering - Air;
         return Math.Clamp(rooms.DefaultIfEmpty(MaxLowering).Min(), FindNeed(board, lowering, faces), forHats);
     }
 
