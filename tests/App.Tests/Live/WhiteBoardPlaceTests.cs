@@ -107,6 +107,46 @@ public sealed class WhiteBoardPlaceTests
     }
 
     [Fact]
+    public void Dropped_on_a_button_above_a_face_it_slips_sideways_over_hair_rather_than_far_away()
+    {
+        using var view = TestView.SignIn();
+        App.Screen.SetSize(1100, 700);
+        var board = OpenBoard<LiveWhiteBoardView>(view, "WhiteBoard");
+        board.ToggleWhiteBoard();
+        // There is no room above the hair.
+        Write(board, string.Join('\n', Enumerable.Repeat($"{Text} {Text} here", 9)));
+        DropAboveFace(view, board);
+        var dropped = board.Owner.Rect.OnScreen().Center + new Vector2(30, 0);
+        var button = App.Assets.Load<ObjectTemplate>("Look/GlassIconButton")!.Create(board.Owner.Parent!);
+        button.Rect.Position = board.Owner.Rect.Position + new Vector2(board.Owner.Rect.SizeDelta.X / 2, 0);
+        view.App.Frames();
+
+        Drop(view, board, dropped);
+        var beside = board.Owner.Rect.OnScreen();
+        Assert.False(beside.Overlaps(button.Rect.OnScreen()), "It covers the button.");
+        Assert.False(FacesOnScreen.FindBare().Single().Overlaps(beside), "It covers the face.");
+        Assert.InRange(Vector2.Distance(dropped, beside.Center), 1, 100);
+    }
+
+    [Fact]
+    public void Hidden_for_a_while_it_slips_off_a_face_that_has_come_there_soon_after_it_is_back()
+    {
+        using var view = TestView.SignIn();
+        var board = OpenBoard<LiveWhiteBoardView>(view, "WhiteBoard");
+        board.ToggleWhiteBoard();
+        Write(board, Text);
+        DropAboveFace(view, board);
+        view.App.Seconds(2);
+        var group = board.Owner.Parent!.Add<CanvasGroup>();
+        group.Alpha = 0;
+        view.App.Seconds(2);
+        BringFaceBehind(board);
+        group.Alpha = 1;
+        view.App.Seconds(1);
+        Assert.False(FacesOnScreen.FindBare().Single().Overlaps(board.Owner.Rect.OnScreen()), "It covers the face.");
+    }
+
+    [Fact]
     public void While_its_owner_writes_a_counter_shows_that_it_is_nearly_full()
     {
         using var view = TestView.SignIn();
@@ -204,8 +244,7 @@ public sealed class WhiteBoardPlaceTests
 
         void ShowFaceBehindBoard()
         {
-            var way = place.Center - FacesOnScreen.FindBare().Single().Center;
-            camera.LensShift = 2 * way / new Vector2(App.Screen.Width, App.Screen.Height);
+            BringFaceBehind(board);
             view.App.Seconds(1);
             board.SetMessageReceiver(message);
             view.App.Seconds(1);
@@ -221,8 +260,7 @@ public sealed class WhiteBoardPlaceTests
         Write(board, Text);
         DropAboveFace(view, board);
         var dropped = board.Message.Pos;
-        var way = board.Owner.Rect.OnScreen().Center - FacesOnScreen.FindBare().Single().Center;
-        App.Scene.MainCamera!.LensShift = 2 * way / new Vector2(App.Screen.Width, App.Screen.Height);
+        BringFaceBehind(board);
 
         // Somebody comes, and the board looks around.
         App.Screen.SetSize(App.Screen.Width, App.Screen.Height + 1);
@@ -259,6 +297,12 @@ public sealed class WhiteBoardPlaceTests
     {
         board.InputField.Text = text;
         board.Resize();
+    }
+
+    private static void BringFaceBehind(WhiteBoardView board)
+    {
+        var way = board.Owner.Rect.OnScreen().Center - FacesOnScreen.FindBare().Single().Center;
+        App.Scene.MainCamera!.LensShift = 2 * way / new Vector2(App.Screen.Width, App.Screen.Height);
     }
 
     /// <summary>Over the hair.</summary>

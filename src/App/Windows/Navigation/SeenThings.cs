@@ -16,6 +16,9 @@ public static class SeenThings
     /// <summary>The weight of a face.</summary>
     public const float Face = 4;
 
+    /// <summary>What only makes a place near by better, for a message that may cover hair.</summary>
+    private const float Hair = 0.05f;
+
     /// <summary>A question, a menu, the emotes around the user's finger, or the field in which they write.</summary>
     private const float Asked = 4;
 
@@ -62,7 +65,7 @@ public static class SeenThings
 
     /// <summary>Boxes in render pixels.</summary>
     /// <param name="message">It isn't in its own way.</param>
-    /// <param name="withBodies">Whether also whole people, and not only their faces.</param>
+    /// <param name="withBodies">Whether also whole people. If not, the message may also cover hair, rather than go far.</param>
     public static List<SeenThing> FindAround(SceneObject message, bool withBodies = true)
     {
         var drawn = FindDrawn(message);
@@ -75,7 +78,8 @@ public static class SeenThings
         return
         [
             .. FindQuestions(message),
-            .. FindFaces(drawn, pages).Select(static face => new SeenThing(face, Face)),
+            .. FindFaces(drawn, pages)
+                .SelectMany<Rect, SeenThing>(face => withBodies ? [new(face, Face)] : [new(FacesOnScreen.WithoutHair(face), Face), new(face, Hair)]),
             .. FindInScene(withBodies).Where(thing => !pages.Exists(page => Covers(page, thing.Area))),
             .. from one in contents.Concat(controls)
             where one.Area.Height < App.Screen.Height * MaxControl

@@ -18,6 +18,9 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     /// <summary>Positions are stored without their fractions.</summary>
     private const float MaxRounding = 1.5f;
 
+    /// <summary>Mostly, the camera has followed the window by then.</summary>
+    private static readonly TimeSpan FirstLookTime = TimeSpan.FromSeconds(0.6);
+
     /// <summary>Within this time after somebody has come or gone, or a change of the window's size, all stand still and the camera shows them.</summary>
     private static readonly TimeSpan SettleTime = TimeSpan.FromSeconds(1.5);
 
@@ -95,10 +98,16 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
         Owner.On(PointerAction.Drag).Subscribe(_ => PutAt(Owner.Rect.Position)).AddTo(this);
         Owner.On(PointerAction.EndDrag).Subscribe(_ => Drop()).AddTo(this);
         App.Frame.Watch(() => InputField.Editing ? InputField.Text.Length : 0).Subscribe(Count).AddTo(this);
+        var changes = Observable.Merge(
+            App.Frame.Watch(CountPeopleOnStage).Skip(1).AsUnitObservable(),
+            // The closet shows people elsewhere, and the window may have another size when it closes.
+            App.Frame.Watch(() => IsShown).Skip(1).AsUnitObservable(),
+            Owner.Parent!.Rect.Changed,
+            InputField.Ended.AsUnitObservable()
+        );
         Observable
-            .Merge(App.Frame.Watch(CountPeopleOnStage).Skip(1).AsUnitObservable(), Owner.Parent!.Rect.Changed, InputField.Ended.AsUnitObservable())
-            .Debounce(SettleTime)
-            .Where(_ => !IsDocked && !InputField.Editing && !Owner.Require<DraggableUiObject>().Dragging)
+            .Merge(changes.Debounce(FirstLookTime), changes.Debounce(SettleTime))
+            .Where(_ => !IsDocked && IsShown && !InputField.Editing && !Owner.Require<DraggableUiObject>().Dragging)
             .Subscribe(_ => SlipAside())
             .AddTo(this);
     }

@@ -6,7 +6,7 @@ public sealed class WhiteBoardCamera : Component
     /// <summary>In halves of the picture's height. Farther down, people would be behind the comments.</summary>
     private const float MaxLowering = 0.4f;
 
-    /// <summary>Between the board and a hat, in halves of the picture's height.</summary>
+    /// <summary>Between the board and a hat, or a face and the comments, in halves of the picture's height.</summary>
     private const float Air = 0.03f;
 
     /// <summary>Seconds after which the picture has come two thirds of the way.</summary>
@@ -64,10 +64,27 @@ public sealed class WhiteBoardCamera : Component
         _seen = (board, need);
     }
 
-    /// <summary>How far the picture has to be lowered so that nobody's hair or hat is behind the board.</summary>
+    /// <summary>
+    /// How far the picture has to be lowered so that nobody's hair or hat is behind the board. Where that would bring a face behind the comments, the board may
+    /// cover hair.
+    /// </summary>
     private static float FindNeed(Rect board, float lowering)
     {
-        var tops = from face in FacesOnScreen.FindInScene(withHats: true) where face.X < board.Max.X && face.Max.X > board.X select face.Max.Y;
+        var forHats = FindNeed(board, lowering, FacesOnScreen.FindInScene(withHats: true));
+        Rect[] faces = [.. FacesOnScreen.FindInScene().Select(static face => FacesOnScreen.WithoutHair(face))];
+        var rooms =
+            from chat in App.Scene.GetAll<ChatUiToolKitLayerView>()
+            let comments = chat.PlaceOnScreen
+            where comments != null
+            from face in faces
+            where face.X < comments.Value.Max.X && face.Max.X > comments.Value.X
+            select (face.Y - comments.Value.Max.Y) / App.Screen.Height * 2 + lowering - Air;
+        return Math.Clamp(rooms.DefaultIfEmpty(MaxLowering).Min(), FindNeed(board, lowering, faces), forHats);
+    }
+
+    private static float FindNeed(Rect board, float lowering, IEnumerable<Rect> people)
+    {
+        var tops = from person in people where person.X < board.Max.X && person.Max.X > board.X select person.Max.Y;
         var covered = (tops.DefaultIfEmpty().Max() - board.Y) / App.Screen.Height * 2;
         return Math.Clamp(covered + Air + lowering, 0, MaxLowering);
     }
