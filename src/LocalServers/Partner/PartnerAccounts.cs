@@ -40,7 +40,7 @@ internal sealed class PartnerAccounts(Database database)
         return token;
     }
 
-    /// <param name="token">Or the address of the help page, which users paste when no browser has opened it.</param>
+    /// <param name="token">Or a ticket, also within the help page's address: users paste it where no browser has opened that page.</param>
     public PartnerAccount? Find(string token) =>
         database
             .Read(connection =>

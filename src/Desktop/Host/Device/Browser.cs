@@ -10,16 +10,21 @@ internal static class Browser
             App.Log.Warning($"This is no web page, so it is not opened: {address}");
             return;
         }
-        if (DefaultPrograms.AreOff)
-            return;
+        if (!DefaultPrograms.AreOff)
+            OpenAsync(uri.AbsoluteUri).Forget();
+    }
+
+    /// <summary>Returns false if there is no browser.</summary>
+    public static Task<bool> TryOpenAsync(string address)
+    {
         // The browser may take seconds, and stand behind this window.
         HostApp.Current.ShowToast(Localizer.GetString(Label.HostOpeningBrowser));
-        OpenAsync(uri.AbsoluteUri).Forget();
+        return DefaultPrograms.TryOpenAsync(address);
     }
 
     private static async Task OpenAsync(string address)
     {
-        if (await DefaultPrograms.TryOpenAsync(address))
+        if (await TryOpenAsync(address))
             return;
         // The address isn't shown: it may be long, or hold a secret that viewers must not see.
         App.Input.Clipboard = address;

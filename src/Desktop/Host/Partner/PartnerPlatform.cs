@@ -31,12 +31,18 @@ internal sealed class PartnerPlatform : HostHandler
             Host.ShowSavedToast(Localizer.GetFormattedString(Label.HostExportSaved, file.Name), Folder);
     }
 
-    /// <summary>Opens the page that shows the user's token.</summary>
+    /// <summary>Opens the page that shows the user's token. Without a browser, the user gets the ticket for it, which the platform takes, too.</summary>
     public async Task OpenHelpAsync()
     {
         try
         {
-            Browser.Open(await SignInAsync(Host.PumloId, Lifetime));
+            var ticket = await SignInAsync(Host.PumloId, Lifetime);
+            if (await Browser.TryOpenAsync(AddressFor(ticket)))
+                return;
+            Host.ShowToast("");
+            App.Input.Clipboard = ticket;
+            // ShowNotice would write it to the log.
+            Host.Notices.Enqueue((Localizer.GetString(Label.HostExportToken), ticket));
         }
         catch (HttpRequestException error)
         {
@@ -44,19 +50,19 @@ internal sealed class PartnerPlatform : HostHandler
         }
     }
 
-    /// <summary>Returns the address of the help page for this account.</summary>
-    private static async Task<string> SignInAsync(string name, CancellationToken cancel)
-    {
-        var ticket = await Host.Servers.PostAsync<string>("partner/accounts", new { name, folder = Folder }, cancel);
-        return $"{WebPageUrl.ClusterUploadDetail}?language={Localizer.GetLanguageString()}&ticket={ticket}";
-    }
+    /// <summary>Returns a ticket for one token of this account.</summary>
+    private static Task<string> SignInAsync(string name, CancellationToken cancel) =>
+        Host.Servers.PostAsync<string>("partner/accounts", new { name, folder = Folder }, cancel);
+
+    /// <summary>Of the help page, which shows the token.</summary>
+    private static string AddressFor(string ticket) => $"{WebPageUrl.ClusterUploadDetail}?language={Localizer.GetLanguageString()}&ticket={ticket}";
 
     /// <summary>Reads the token off the help page of an account, and types it.</summary>
     [Step("type-token")]
     private static async Task TypeTokenAsync(string account)
     {
         using var browser = new System.Net.Http.HttpClient();
-        var page = await browser.GetStringAsync(await SignInAsync(account, default));
+        var page = await browser.GetStringAsync(AddressFor(await SignInAsync(account, default)));
         await AppDriver.TypeAsync(page.Split(["<code>", "</code>"], StringSplitOptions.None)[1]);
     }
 

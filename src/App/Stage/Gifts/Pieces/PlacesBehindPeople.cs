@@ -77,19 +77,29 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
         var places = Depths
             .SelectMany(depth => Places.Zip(ways, (step, way) => PutBehind(step, Math.Min(depth, way.Value))))
             .Where(place => IsWith(owner, place));
+        // Nobody sees themselves in first person.
+        var bodies = people.All.Where(static person => person.Loader.IsVisible).SelectMany(person => AreasOf(person, camera)).ToList();
         var besideOthers = places
-            .Where(place => taken.All(other => LevelDistance(place, other) > DistanceInRow) && !surroundings.HidesSomebody(place))
+            .Where(place => taken.All(other => LevelDistance(place, other) > DistanceInRow) && !Hides(place, bodies, camera))
             .Cast<Vector3?>();
-        var free = places.Where(place => !surroundings.IsBeforeFace(place));
+        // Each of the searches below comes to most places again.
+        var isInSight = Once<Vector3>(IsInSight(taken, camera));
+        var isBeforeFace = Once<Vector3>(surroundings.IsBeforeFace);
+        var areFlowersInSomething = Once<Vector3>(surroundings.AreFlowersInSomething);
+        var isInSomething = Once<Vector3>(place => surroundings.AreLegsInSomething(place) || areFlowersInSomething(place));
+        var isCovered = Once<(Vector3 Stand, float Below)>(place => IsCovered(place.Stand, place.Below, camera));
+        var isFree = Once<(Vector3 Stand, Clearance Clearance)>(place => IsFree(place.Stand, place.Clearance));
+        var inSight = places.Where(isInSight);
+        var free = inSight.Where(place => !isBeforeFace(place));
         var inNarrowWindows = free.Where(place => Math.Abs(Vector3.Dot(place - middle, right)) < MaxAsideWhenNarrow);
-        return FindFree(inNarrowWindows, WithFlowers, taken, camera)
-            ?? FindFree(free, WithFlowers, taken, camera)
-            ?? FindFree(free, WithName, taken, camera)
-            ?? FindFree(places, [.. WithFlowers, .. WithName], taken, camera)
+        return FindFree(inNarrowWindows, WithFlowers)
+            ?? FindFree(free, WithFlowers)
+            ?? FindFree(free, WithName)
+            ?? FindFree(inSight, [.. WithFlowers, .. WithName])
             // Where the picture has no room, it is seen by whoever turns the view.
-            ?? besideOthers.FirstOrDefault(place => !surroundings.IsInSomething(place!.Value))
+            ?? besideOthers.FirstOrDefault(place => !isInSomething(place!.Value))
             // Rather on a bed than in it.
-            ?? besideOthers.FirstOrDefault(place => !surroundings.AreFlowersInSomething(place!.Value))
+            ?? besideOthers.FirstOrDefault(place => !areFlowersInSomething(place!.Value))
             ?? places.FirstOrDefault(behind);
 
         Vector3 PutBehind(Vector2 step, float depth) => behind + step.X * right + step.Y * Vector3.UnitY + (depth + Slope * step.Y) * back;
@@ -104,41 +114,24 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
                     way = Vector3.Distance(edge, wall.Point) - DistanceToWall;
             return way;
         }
-    }
 
-    /// <summary>Where the name is in the picture, and the flowers are before no film and no other stand.</summary>
-    private static IEnumerable<Vector3> FindInSight(IEnumerable<Vector3> places, IEnumerable<Vector3> taken, Camera camera)
-    {
-        var hidden = taken.Select(other => AreaOf(other, HeightOfFlowers, 0, camera)).Concat(FilmsOnScreen.Find(camera)).ToList();
-        return places.Where(IsInSight);
-
-        bool IsInSight(Vector3 stand)
+        // Of the places with the best clearance, the first.
+        Vector3? FindFree(IEnumerable<Vector3> places, Clearance[] clearances)
         {
-            if (!IsNameInPicture(stand, camera))
-                return false;
-            var flowers = AreaOf(stand, HeightOfFlowers, 0, camera);
-            return !hidden.Exists(other => other.Overlaps(flowers));
+            Vector3? best = null;
+            var better = clearances.Length;
+            foreach (var place in places)
+            {
+                var found = Array.FindIndex(clearances, 0, better, clearance => isFree((place, clearance)));
+                if (found < 0)
+                    continue;
+                best = place;
+                better = found;
+                if (better == 0)
+                    break;
+            }
+            return best;
         }
-    }
-
-    /// <returns>Of the places with the best clearance, the first.</returns>
-    private Vector3? FindFree(IEnumerable<Vector3> places, Clearance[] clearances, IEnumerable<Vector3> taken, Camera camera)
-    {
-        // Nobody sees themselves in first person.
-        var bodies = people.All.Where(static person => person.Loader.IsVisible).SelectMany(person => AreasOf(person, camera)).ToList();
-        Vector3? best = null;
-        var better = clearances.Length;
-        foreach (var place in FindInSight(places, taken, camera))
-        {
-            var found = Array.FindIndex(clearances, 0, better, clearance => IsFree(place, clearance));
-            if (found < 0)
-                continue;
-            best = place;
-            better = found;
-            if (better == 0)
-                break;
-        }
-        return best;
 
         bool IsFree(Vector3 stand, Clearance clearance)
         {
@@ -146,9 +139,30 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
             var whole = AreaOf(stand, HeightOfName, Math.Max(clearance.Aside, 0), camera);
             var roomy = AreaOf(stand, Math.Max(clearance.Below, HalfHeight), clearance.Aside, camera);
             return !bodies.Exists(body => body.Area.Overlaps(body.Distance > distance ? whole : roomy))
-                && !IsCovered(stand, clearance.Below, camera)
-                && !surroundings.IsInSomething(stand);
+                && !isCovered((stand, clearance.Below))
+                && !isInSomething(stand);
         }
+    }
+
+    /// <summary>The same test, which remembers what it has found.</summary>
+    private static Func<T, bool> Once<T>(Func<T, bool> test)
+        where T : notnull
+    {
+        var known = new Dictionary<T, bool>();
+        return place => known.TryGetValue(place, out var result) ? result : known[place] = test(place);
+    }
+
+    /// <summary>Whether the name is in the picture, and the flowers are before no film and no other stand.</summary>
+    private static Func<Vector3, bool> IsInSight(IEnumerable<Vector3> taken, Camera camera)
+    {
+        var hidden = taken.Select(other => AreaOf(other, HeightOfFlowers, 0, camera)).Concat(FilmsOnScreen.Find(camera)).ToList();
+        return stand =>
+        {
+            if (!IsNameInPicture(stand, camera))
+                return false;
+            var flowers = AreaOf(stand, HeightOfFlowers, 0, camera);
+            return !hidden.Exists(other => other.Overlaps(flowers));
+        };
     }
 
     private static IEnumerable<float> Steps(float first, float last) =>

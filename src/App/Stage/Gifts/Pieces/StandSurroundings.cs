@@ -144,16 +144,20 @@ public sealed class StandSurroundings(MainCameraService cameras, PeopleAroundOwn
         var moved = people.All.Where(person => headsWere.All(head => Vector3.Distance(head, HeadOf(person)) > MaxSway)).ToList();
         return IsWith(owner, stand)
             && ((headsWere is [var ownerWas, ..] && Math.Abs(HeadOf(owner).Y - ownerWas.Y) < HeightOfSitting) || IsNameSeen(stand, camera))
-            && !moved.Exists(person => IsIn(person, MiddleOf(stand)) || Hides(stand, person, camera) || IsBeforeFace(stand, person));
+            && !moved.Exists(person =>
+                IsIn(person, MiddleOf(stand))
+                || (person.Loader.IsVisible && Hides(stand, AreasOf(person, camera), camera))
+                || IsBeforeFace(stand, person)
+            );
     }
 
-    /// <summary>Whether its flowers are, or its legs are on a bed, for example. Behind the back of a sofa nobody sees legs.</summary>
-    public bool IsInSomething(Vector3 stand)
+    public bool IsInSomething(Vector3 stand) => AreLegsInSomething(stand) || AreFlowersInSomething(stand);
+
+    /// <summary>Whether they are, or stand on a bed, for example. Behind the back of a sofa nobody sees legs.</summary>
+    public bool AreLegsInSomething(Vector3 stand)
     {
         var toCamera = Vector3.Transform(Vector3.UnitZ, TurnToCamera(stand));
-        return IsOnFurniture(stand - EdgeOfBox * toCamera)
-            || (AreLegsInFurniture(stand) && AreLegsInFurniture(stand - DepthOfBack * toCamera))
-            || AreFlowersInSomething(stand);
+        return IsOnFurniture(stand - EdgeOfBox * toCamera) || (AreLegsInFurniture(stand) && AreLegsInFurniture(stand - DepthOfBack * toCamera));
     }
 
     private static bool IsGround(Collider collider) =>
@@ -176,9 +180,6 @@ public sealed class StandSurroundings(MainCameraService cameras, PeopleAroundOwn
         return false;
     }
 
-    /// <summary>Whether a stand there would be before somebody in the picture.</summary>
-    public bool HidesSomebody(Vector3 stand) => cameras.GetMainCamera() is { } camera && people.All.Any(person => Hides(stand, person, camera));
-
     /// <summary>In a room, each guest and viewer has a camera of their own, which looks at faces from the front. A stand there would hide somebody from them.</summary>
     public bool IsBeforeFace(Vector3 stand) => people.All.Any(person => IsBeforeFace(stand, person));
 
@@ -193,12 +194,12 @@ public sealed class StandSurroundings(MainCameraService cameras, PeopleAroundOwn
             && aside < HalfWidth + HalfHead + SideView * before;
     }
 
-    private static bool Hides(Vector3 stand, AvatarModerator person, Camera camera)
+    /// <summary>Whether a stand there would be before one of these bodies in the picture.</summary>
+    public static bool Hides(Vector3 stand, IEnumerable<(Rect Area, float Distance)> bodies, Camera camera)
     {
         var flowers = AreaOf(stand, HeightOfFlowers, 0, camera);
         var distance = camera.ToScreen(stand).Z;
-        return person.Loader.IsVisible
-            && AreasOf(person, camera).Any(part => part.Distance - distance is > 0 and < MaxDistance && part.Area.Overlaps(flowers));
+        return bodies.Any(part => part.Distance - distance is > 0 and < MaxDistance && part.Area.Overlaps(flowers));
     }
 
     /// <summary>Whether the name is in the picture, and nobody stands before it.</summary>
