@@ -23,6 +23,9 @@ public sealed class WorldAvatarSetup(
 {
     private const double SecondsToAim = 1;
 
+    /// <summary>Of the camera to which somebody seems to look in the others' windows, in degrees.</summary>
+    private const float MaxSentPitch = 20;
+
     private static readonly TimeSpan JumpThrottle = TimeSpan.FromMilliseconds(100);
 
     private readonly CompositeDisposable _subscriptions = [];
@@ -135,11 +138,14 @@ public sealed class WorldAvatarSetup(
                 // In first person friends see where somebody looks. Otherwise faces turn to whoever watches: a camera of one's own, high above
                 // oneself, would let one stare at the ceiling in all others' windows.
                 var isFirstPerson = sync.Parameter.Mode == WorldCameraMode.Fps;
-                avatar.AvatarModerator.Controller.SetLookAtTransform(
-                    isFirstPerson ? lookAt : avatar.WorldPlayer.PhotoPose?.Camera ?? camera.CameraTransform
-                );
+                var watcher = avatar.WorldPlayer.PhotoPose?.Camera ?? camera.CameraTransform;
+                avatar.AvatarModerator.Controller.SetLookAtTransform(isFirstPerson || avatar.AvatarModerator.SendsBones ? lookAt : watcher);
                 if (!isFirstPerson)
+                {
+                    var pitch = Rotations.Difference(0, watcher.LocalAngles.X);
+                    lookAt.LocalAngles = new(Math.Clamp(pitch, -MaxSentPitch, MaxSentPitch), 0, 0);
                     return;
+                }
                 lookAt.LocalRotation = placed.LocalRotation;
                 lookAt.LookAt(lookAt.Position - lookAt.Forward);
             })

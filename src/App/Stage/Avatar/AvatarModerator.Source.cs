@@ -23,6 +23,12 @@ public sealed partial class AvatarModerator
     /// <summary>How many seconds the emotes of the next source wait, so that two who make the same gesture are no copies of each other.</summary>
     public float EmoteDelay { private get; set; }
 
+    /// <summary>
+    /// Whether this is the user's own avatar, and a camera tracks them whole: their device sends its bones to the others as they are, bent towards the
+    /// user's own view.
+    /// </summary>
+    public bool SendsBones => _source?.IsVrik.CurrentValue == true;
+
     private bool CanMove => Controller.Initialized.CurrentValue;
 
     /// <summary>Samples of the body are not held: they are old by the time the lock is gone.</summary>

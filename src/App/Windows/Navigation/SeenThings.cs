@@ -25,6 +25,9 @@ public static class SeenThings
     /// <summary>A spot that the user watches for a game.</summary>
     private const float Watched = 4;
 
+    /// <summary>The stick under the user's thumb.</summary>
+    private const float Held = 3;
+
     /// <summary>The weight of a button or a text.</summary>
     public const float Usual = 1;
 
@@ -159,7 +162,8 @@ public static class SeenThings
             .. withBodies ? FacesOnScreen.FindBodies().Select(static body => new SeenThing(body, Usual)) : [],
             .. FindGiftTexts().Select(static text => new SeenThing(text, Usual)),
             .. FindWatched().Select(static spot => new SeenThing(spot, Watched)),
-            .. App.Scene.GetAll<Joystick>().Select(static stick => new SeenThing(stick.Owner.Rect.OnScreen(), Usual)),
+            // While keys steer, nobody sees it.
+            .. App.Scene.GetAll<Joystick>().Select(static stick => new SeenThing(stick.Owner.Rect.OnScreen(), stick.NeedsDrag ? Usual : Held)),
         ];
 
     /// <summary>Boxes in render pixels around what is written on gifts, such as the question on a card.</summary>
@@ -167,6 +171,13 @@ public static class SeenThings
 
     /// <summary>Boxes in render pixels.</summary>
     public static IEnumerable<Rect> FindWatched() => App.Scene.GetAll<IWatchedSpot>().Select(static spot => spot.OnScreen).OfType<Rect>();
+
+    /// <summary>Boxes in render pixels around the sticks that a thumb can reach now.</summary>
+    public static IEnumerable<Rect> FindSticks() =>
+        App
+            .Scene.GetAll<Joystick>()
+            .Where(static stick => !stick.NeedsDrag && stick.Owner.IsInReach())
+            .Select(static stick => stick.Owner.Rect.OnScreen());
 
     /// <summary>Whether a question is open, one of the program's or of the host's.</summary>
     public static bool HasDialog => App.Scene.Get<BaseDialog>() != null || App.Scene.Get<DialogFrame>() != null;

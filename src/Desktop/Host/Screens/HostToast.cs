@@ -88,7 +88,7 @@ internal sealed class HostToast : Component
     private float _usualY;
 
     /// <summary>What was behind it when it was placed, or at the last look.</summary>
-    private Background _behind = new(default, [], [], false, false, false);
+    private Background _behind = new(default, [], [], false, false, false, false);
     private ToastMessage _shown = new("");
     private double _endsAt;
 
@@ -150,8 +150,8 @@ internal sealed class HostToast : Component
         _toast.Owner.Require<CanvasGroup>().Alpha > 0 ? _shown with { SecondsLeft = (float)(_endsAt - App.Time.Now) } : _shown;
 
     /// <summary>
-    /// The message stays where it has appeared, unless something that opens behind it has a title or a question there, a float lands there, somebody
-    /// joins the talk, or the window changes.
+    /// The message stays where it has appeared, unless something that opens behind it has a title or a question there, a float lands there, a
+    /// stick to walk with comes there, somebody joins the talk, or the window changes.
     /// </summary>
     private bool HasMoreBehind()
     {
@@ -169,7 +169,8 @@ internal sealed class HostToast : Component
             [.. FacesOnScreen.FindInCells().Select(static face => face.Cell)],
             SeenThings.FindAsked().Any(asked => asked.Rect.OnScreen().Overlaps(area)),
             SeenThings.FindGiftTexts().Any(text => text.Overlaps(area)),
-            SeenThings.FindWatched().Any(spot => spot.Overlaps(area))
+            SeenThings.FindWatched().Any(spot => spot.Overlaps(area)),
+            SeenThings.FindSticks().Any(stick => stick.Overlaps(area))
         );
     }
 
@@ -262,7 +263,8 @@ internal sealed class HostToast : Component
         List<TextureImage> Callers,
         bool HasQuestion,
         bool HasCard,
-        bool HasWatched
+        bool HasWatched,
+        bool HasStick
     )
     {
         public bool HasMoreThan(Background before) =>
@@ -271,6 +273,7 @@ internal sealed class HostToast : Component
             || Callers.Except(before.Callers).Any()
             || (HasQuestion && !before.HasQuestion)
             || (HasCard && !before.HasCard)
-            || (HasWatched && !before.HasWatched);
+            || (HasWatched && !before.HasWatched)
+            || (HasStick && !before.HasStick);
     }
 }

@@ -25,6 +25,12 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     /// <summary>The camera turns around a point at least this far above the ground.</summary>
     private const float MinAimHeight = 0.25f;
 
+    /// <summary>Whoever still stands where they came in after this time stays there.</summary>
+    private const float SecondsToTakePlace = 6;
+
+    /// <summary>Of a step from there.</summary>
+    private const float StepWidth = 0.25f;
+
     /// <summary>In degrees, within the limits of the room's camera, and from the side from which one looks.</summary>
     private static readonly Vector2[] Angles =
     [
@@ -34,8 +40,12 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     /// <summary>At which a moving camera's view is examined. Between two of them, it moves less than a plant is wide.</summary>
     private static readonly float[] PartsOfWay = [.. Enumerable.Range(1, 15).Select(static step => step / 16f)];
 
+    /// <summary>Where and when the owner's device has seen the others first.</summary>
+    private readonly Dictionary<WorldAvatar, (Vector3 Place, double Time)> _arrivals = [];
+
     /// <summary>In a friend's profile the user's own avatar is hidden.</summary>
-    public IEnumerable<WorldAvatar> People => avatars.EnumerateAvatars().Where(static avatar => avatar.AvatarModerator.Owner.ActiveInScene);
+    public IEnumerable<WorldAvatar> People =>
+        avatars.EnumerateAvatars().Where(avatar => avatar.AvatarModerator.Owner.ActiveInScene && !IsArriving(avatar));
 
     /// <summary>The room's owner, or whose profile it is.</summary>
     public WorldAvatar? Star => People.MinBy(static avatar => avatar.Member.Role);
@@ -169,6 +179,22 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
             : person == mine && !needsUser ? 0
             : person.Member.Role == WorldMatchMemberRole.Owner ? OwnerWeight
             : OtherWeight;
+    }
+
+    /// <summary>
+    /// Visitors wait at the entrance until they know where the owner is, and then come to their side. An owner whose view turned because of them there, and
+    /// who turned with it, would soon be hidden by them.
+    /// </summary>
+    private bool IsArriving(WorldAvatar person)
+    {
+        if (person.WorldPlayer.IsMyAvatar || avatars.FindMyAvatar() is not { Member.Role: WorldMatchMemberRole.Owner })
+            return false;
+        var place = person.Root.Position;
+        if (!_arrivals.TryGetValue(person, out var arrival))
+            _arrivals[person] = arrival = (place, App.Time.Now);
+        return person.WorldPlayer.RidableItem == null
+            && App.Time.Now - arrival.Time < SecondsToTakePlace
+            && Vector3.Distance(place, arrival.Place) < StepWidth;
     }
 
     private static RoomPerson Describe(WorldAvatar person, float weight, bool isNear) =>
