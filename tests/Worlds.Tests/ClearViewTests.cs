@@ -83,6 +83,22 @@ public sealed class ClearViewTests : IDisposable
     }
 
     [Theory]
+    [InlineData(1.6f, 0.4f, true)]
+    [InlineData(1.6f, 1.4f, false)] // beside the legs
+    [InlineData(0.5f, 0.4f, false)] // a stool
+    public void A_sofa_that_fills_much_of_the_picture_fades_where_it_hides_a_foot(float width, float aside, bool isFaded)
+    {
+        _board.Add<RoomFurniture>();
+        _board.Position = new(aside, 0, -1);
+        var sofa = AddCube("Sofa", new(width, 0.8f, 0.8f), height: 0.4f);
+        var camera = new SceneObject("Camera") { Position = new(0, 2, -4), Angles = new(20, 0, 0) }.Add<Camera>();
+        camera.Target = new RenderTarget(540, 960);
+        new ClearView().Update(camera, _yard.PlayerAt(0));
+        _yard.App.Seconds(0.3f);
+        Assert.Equal(isFaded, IsFaded(sofa));
+    }
+
+    [Theory]
     [InlineData(2, true)]
     [InlineData(1.2f, false)] // a bed far below
     public void Low_furniture_has_faded_before_the_camera_flies_through_it(float height, bool isFaded)

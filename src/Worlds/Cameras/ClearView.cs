@@ -106,6 +106,9 @@ public sealed class ClearView
     /// <summary>What has faded and would cover so many directions all over the picture again stays away, or it would come back before who stands still.</summary>
     private const int MinCoveredByReturn = 4;
 
+    /// <summary>Low furniture that hides legs fades if it covers a sixth of the picture.</summary>
+    private const int MinCoveredByLow = 12;
+
     /// <summary>Between two columns, a metre before the camera: in a window of any width, no post as thin as a hand's width slips through.</summary>
     private const float PostStep = 0.02f;
 
@@ -253,6 +256,9 @@ public sealed class ClearView
             // A room is too full to fade each lamp, but the posts of a swing do.
             foreach (var thing in FindCovering(camera, PostColumnsOf(camera), ForegroundRows, foreground, MinCoveredByPosts))
                 if (thing.GetAbove<RoomFurniture>() != null && !IsLowFurniture(thing, eye.Position.Y))
+                    _inTheWay.Add(thing);
+            foreach (var thing in FindCovering(camera, ManyColumns, ManyRows, distance, MinCoveredByLow))
+                if (IsLowFurniture(thing, eye.Position.Y))
                     _inTheWay.Add(thing);
             KeepLowFurniture(eye, player);
             var ahead = step.Length() < MaxStep ? LooksAhead * step : Vector3.Zero;

@@ -96,6 +96,7 @@ public static class LiveInstaller
     {
         container.Bind<LiveViewModel>().Transient();
         container.Bind<LiveNavigator>().Transient();
+        container.Bind<LivePrepareBackground, IAvatarStateHolder>().To<LivePrepareBackground>().Single();
         container.Bind<PcLiveSetup>().Transient();
         container.Bind<LiveControlPresenter>().Transient();
         container.Bind<LiveClosetEntry>().Transient();

@@ -14,6 +14,9 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
     [Authored]
     private readonly LivePrepareMenuPlatePresenter _menus;
 
+    [Authored]
+    private readonly SceneObject _plainBackground;
+
     [Inject]
     private readonly RoomService _roomService;
 
@@ -44,6 +47,14 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
     [Inject]
     private readonly LivePlayController _livePlayController;
 
+    [Inject]
+    private readonly LivePrepareBackground _background;
+
+    /// <summary>A live from a PC is always there.</summary>
+    private bool IsInStudio =>
+        _menus.IsCategoryVisibleAndEnabled(LiveSettingsCategory.PcStreaming)
+        || _menus.Get<LiveSettingsStreamingLocationPresenter>().Model.GetCorrectLocation() == LiveSettingsStreamingLocationKind.Booth;
+
     protected override void OnStart()
     {
         _loadingManager.Loading.HoldWhile(() => _loadingCover.Hold()).AddTo(this);
@@ -52,6 +63,8 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
         Owner.Destroyed.Take(1).Subscribe(_ => _avatarGesture.EnableZoom.Value = true);
         _faceAutoAdjustSetting.Enable.Value = true;
         InitMenus(_roomService.RoomLiveGame);
+        App.Frame.Watch(() => IsInStudio).Subscribe(isInStudio => ShowBackground(isPlain: !isInStudio)).AddTo(this);
+        Owner.Destroyed.Take(1).Subscribe(_ => _background.IsPlain.Value = false);
         _livePlayController.PCLiveMedia.WhereNotNull().Subscribe(media => _pcLiveSetup.Show(media, IsTestLive, LiveFromLabel, Lifetime)).AddTo(this);
 
         App.Frame.Watch(() => _menus.IsVisible).Subscribe(_ => UpdateTitleBalloon()).AddTo(this);
@@ -80,6 +93,12 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
         if (roomLiveGame is not null)
             visible |= LiveSettingsCategory.StreamingLocation;
         _menus.Init(visible, roomLiveGame, _worldLobbyService.WorldLobbyLiveGame);
+    }
+
+    private void ShowBackground(bool isPlain)
+    {
+        _background.IsPlain.Value = isPlain;
+        _plainBackground.Active = isPlain;
     }
 
     private void OnTyped()
