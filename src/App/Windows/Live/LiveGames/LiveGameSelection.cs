@@ -27,6 +27,9 @@ public sealed class LiveGameSelection(
 
     public bool IsSelecting => _selecting.IsTaken;
 
+    /// <summary>The game that the owner has chosen, until it starts.</summary>
+    public LiveGameForPrepare? Selected { get; private set; }
+
     /// <summary>Whether the running game's end is on its way.</summary>
     public bool IsEnding => _ending.Value.CurrentValue;
 
@@ -66,6 +69,7 @@ public sealed class LiveGameSelection(
 
     private async Task<bool> ReplaceAsync(LiveGameForPrepare game, CancellationToken cancel)
     {
+        Selected = game;
         roomService.WillRoomStart.Value = game.GameId == roomService.RoomLiveGame?.GameId;
         try
         {
@@ -76,6 +80,7 @@ public sealed class LiveGameSelection(
         }
         finally
         {
+            Selected = null;
             roomService.WillRoomStart.Value = false;
         }
     }

@@ -2,7 +2,7 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// Hides the stage between two games, until the next one is there, and after a game or a world that has brought avatars of its own, until
-/// everybody is back in their position. After all other games people stay in view.
+/// everybody is back in their position. It names the game that follows. After all other games people stay in view.
 /// </summary>
 public sealed class StageCurtain : Component
 {
@@ -18,6 +18,9 @@ public sealed class StageCurtain : Component
 
     [Authored]
     private readonly CanvasGroup _curtain;
+
+    [Authored]
+    private readonly TextGraphic _nextGame;
 
     [Inject]
     private readonly AvatarManagerService _avatarManagerService;
@@ -87,6 +90,7 @@ public sealed class StageCurtain : Component
         await App.Frame.Until(
             () =>
             {
+                _nextGame.Text = (_games.Selected ?? _multiGameService.LiveGame)?.Name ?? "";
                 if (IsStageChanging || (_multiGameService.LiveGame is null && App.Time.Now < mustKnowNextAt))
                     restsSince = App.Time.Now;
                 return App.Time.Now >= Math.Min(latest, restsSince + RestSeconds) || !_liveService.IsOnAir;
