@@ -33,7 +33,8 @@ internal static class DefaultPrograms
         }
         catch (Exception error) when (error is System.ComponentModel.Win32Exception or PlatformNotSupportedException)
         {
-            App.Log.Warning($"No program opens {target}: {error.Message}");
+            // The error names the target, and the address of a web page may hold a secret.
+            App.Log.Warning("The system has no program for web pages or folders.");
             return false;
         }
     }
