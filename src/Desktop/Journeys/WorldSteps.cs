@@ -134,10 +134,10 @@ internal static class WorldSteps
 
     /// <summary>A tap where a rider of the seat would sit, as on the pillow of a bed.</summary>
     [Step("tap-seat")]
-    public static async Task TapSeat(Journey journey, string name)
+    public static async Task TapSeat(Journey journey, string thing, string name)
     {
         await ViewRestsAsync();
-        var seat = Named(name).First().Require<WorldRidableItem>().TargetPoint;
+        var seat = Named(thing).First().Find(name)!.Require<WorldRidableItem>().TargetPoint;
         var point = App.Scene.MainCamera!.ToScreen(seat.Position + new Vector3(0, 0.5f, 0) - 0.36f * seat.Forward);
         await AppDriver.TapAsync(point.AsVector2());
     }
