@@ -8,8 +8,17 @@ namespace Tesmira.Desktop;
 /// </summary>
 internal sealed class GiftSheet : HostScreen, IArrowList
 {
-    /// <summary>A double click on "Send" pays once.</summary>
+    /// <summary>A double click on "Send" pays once for a costly gift.</summary>
     private const float SecondsBetweenOrders = 0.8f;
+
+    /// <summary>Quick presses on "Send" for a small gift become one order, and its banner counts them. A longer pause ends it.</summary>
+    private const float SecondsToGather = 0.7f;
+
+    /// <summary>Why an order failed stays to be read, although the next has arrived.</summary>
+    private const float SecondsToReadFailure = 4;
+
+    /// <summary>The servers accept no more gifts in one order.</summary>
+    private const int MaxAmount = 99;
 
     /// <summary>Who sends one gift after the other does so at the pace at which "Send" works again, or a little slower.</summary>
     private const float SecondsUntilNextPress = 2 * SecondsBetweenOrders;
@@ -87,12 +96,25 @@ internal sealed class GiftSheet : HostScreen, IArrowList
     private int _amount = 1;
     private int _mediaId;
     private double _watchedUntil;
+
+    /// <summary>Whether a costly gift has just been paid for.</summary>
     private bool _isSending;
+
+    /// <summary>The presses on "Send" that are still being gathered.</summary>
+    private Combo? _combo;
+    private readonly AsyncLock _ordering = new();
+
+    private double _failureReadAt;
+
+    /// <summary>What the orders cost that the servers have yet to confirm.</summary>
+    private int _coinsOnTheWay;
 
     public SceneObject? ArrowList => IsShown ? _content : null;
 
     /// <summary>Whether the sheet has just made way for a gift, so that a press may still be meant for it.</summary>
     public bool HasMadeWay => App.Time.UnscaledNow < _watchedUntil;
+
+    private int CoinsLeft => (Host.Profile.CurrentValue?.Coin ?? 0) - _coinsOnTheWay;
 
     public override void Install()
     {
@@ -100,7 +122,7 @@ internal sealed class GiftSheet : HostScreen, IArrowList
         On("VantorView", "Close", _ => Hide());
         On(_purseButton, static () => Host.Get<CoinScreen>().Open(isShort: false));
         On(_amountButton, () => Choose(_chosen, Amounts[(Array.IndexOf(Amounts, _amount) + 1) % Amounts.Length]));
-        On(_sendButton, SendAsync);
+        On(_sendButton, Send);
         App.Frame.Watch(() => _chosen != null && !_isSending).Subscribe(canSend => _sendButton.Interactable = canSend).AddTo(this);
         Owner.Rect.Changed.Subscribe(_ => FitHeight()).AddTo(this);
         App.Frame.Watch(() => Host.Get<LiveViewer>().IsInWorld)
@@ -110,7 +132,7 @@ internal sealed class GiftSheet : HostScreen, IArrowList
                 _stageArea.Active = !isInWorld;
             })
             .AddTo(this);
-        Host.Profile.Subscribe(profile => _balance.Text = Number(profile?.Coin ?? 0)).AddTo(this);
+        App.Frame.Watch(() => CoinsLeft).Subscribe(coins => _balance.Text = Number(coins)).AddTo(this);
     }
 
     public async Task OpenAsync()
@@ -181,20 +203,29 @@ internal sealed class GiftSheet : HostScreen, IArrowList
         return stage != null && stage.IsPause && stage.Find(gift.IconUrl) is { FallsOnHead: false };
     }
 
-    private async Task SendAsync()
+    private void Send()
     {
-        if (_chosen is null || _isSending)
+        if (_chosen is not { } gift || _isSending)
             return;
-        if (Host.Profile.CurrentValue?.Coin < _chosen.Coins * _amount)
+        var coins = gift.Coins * _amount;
+        if (CoinsLeft < coins)
         {
             Host.Get<CoinScreen>().Open(isShort: true);
             return;
         }
-        var order = new Order(_mediaId, _chosen.Id, _amount, Guid.NewGuid().ToString("N"));
+        _coinsOnTheWay += coins;
+        if (gift.Coins >= CoinsToWatch)
+            SendCostlyAsync(new Combo(_mediaId, gift) { Amount = _amount }).Forget();
+        else
+            AddToCombo(gift);
+    }
+
+    private async Task SendCostlyAsync(Combo gifts)
+    {
         _isSending = true;
         try
         {
-            await Task.WhenAll(OrderAsync(order, _chosen), App.Frame.Delay(SecondsBetweenOrders, Lifetime));
+            await Task.WhenAll(OrderAsync(gifts), App.Frame.Delay(SecondsBetweenOrders, Lifetime));
         }
         finally
         {
@@ -202,8 +233,38 @@ internal sealed class GiftSheet : HostScreen, IArrowList
         }
     }
 
-    private async Task OrderAsync(Order order, Offer gift)
+    private void AddToCombo(Offer gift)
     {
+        var goesOn = _combo is { } last && last.Gift == gift && last.MediaId == _mediaId && last.Amount + _amount <= MaxAmount;
+        var combo = goesOn ? _combo! : new Combo(_mediaId, gift);
+        combo.Amount += _amount;
+        combo.EndsAt = App.Time.UnscaledNow + SecondsToGather;
+        _giftName.Text = combo.Text;
+        if (goesOn)
+            return;
+        _combo = combo;
+        SendComboAsync(combo).Forget();
+    }
+
+    private async Task SendComboAsync(Combo combo)
+    {
+        // The program doesn't end before what was pressed is sent.
+        using var saving = App.UnsavedWork.HoldSaving();
+        await App.Frame.Until(() => combo != _combo || combo.Gift != _chosen || App.Time.UnscaledNow > combo.EndsAt, Lifetime);
+        if (combo == _combo)
+            _combo = null;
+        if (_combo is null && combo.Gift == _chosen)
+            _giftName.Text = combo.Gift.Name;
+        await OrderAsync(combo);
+    }
+
+    /// <summary>One order after the other. If one fails, the next are still sent.</summary>
+    private Task OrderAsync(Combo gifts) => _ordering.RunAsync(_ => PlaceOrderAsync(gifts), Lifetime);
+
+    private async Task PlaceOrderAsync(Combo gifts)
+    {
+        var gift = gifts.Gift;
+        var order = new Order(gifts.MediaId, gift.Id, gifts.Amount, Guid.NewGuid().ToString("N"));
         try
         {
             var sent = await Host.AwaitWithSpinnerAsync(
@@ -216,22 +277,37 @@ internal sealed class GiftSheet : HostScreen, IArrowList
                 // The next press on "Send" would hit the live's buttons, which lie there. The one that opens the sheet again works at once.
                 App.Ui.GuardFirstMoment(seconds: SecondsUntilNextPress, over: _sheet);
             }
-            var what = $"{gift.Name} ×{order.Amount}";
             if (WaitsForStage(gift))
-                Host.ShowToast(Localizer.GetFormattedString(Label.GiftAfterGame, what));
+                Host.ShowToast(Localizer.GetFormattedString(Label.GiftAfterGame, gifts.Text));
             else if (sent.ChosenBy is { Length: > 0 } owner)
                 Host.ShowToast(Localizer.GetFormattedString(Label.GiftWaits, owner));
-            else
-                Host.ShowGiftToast(what);
+            else if (App.Time.UnscaledNow > _failureReadAt)
+                Host.ShowGiftToast(gifts.Text);
         }
         catch (HttpRequestException error)
         {
+            _failureReadAt = App.Time.UnscaledNow + SecondsToReadFailure;
             Host.ShowToast(error);
         }
         finally
         {
             await Host.RefreshProfileAsync();
+            _coinsOnTheWay -= gift.Coins * gifts.Amount;
         }
+    }
+
+    /// <summary>Gifts of one kind that go off as one order.</summary>
+    private sealed class Combo(int mediaId, Offer gift)
+    {
+        public int MediaId => mediaId;
+
+        public Offer Gift => gift;
+
+        public int Amount { get; set; }
+
+        public double EndsAt { get; set; }
+
+        public string Text => $"{gift.Name} ×{Amount}";
     }
 
     private sealed record Offer(int Id, string Name, int Coins, string IconUrl);

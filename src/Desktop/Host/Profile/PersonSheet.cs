@@ -6,6 +6,18 @@ internal abstract class PersonSheet : RowSheet
     /// <summary>Whom the user has blocked.</summary>
     private HashSet<string> _blocked = [];
 
+    /// <summary>Whose live the sheet offers.</summary>
+    private string _liveOwner = "";
+
+    /// <summary>Says that they are live, and leads there. Null where the sheet doesn't offer that.</summary>
+    private SceneObject? _liveRow;
+
+    private CancellationTokenSource? _awaitingLive;
+
+    protected IReadOnlyList<LiveOnAir> Lives { get; set; } = [];
+
+    protected LiveOnAir? ShownLive => Lives.FirstOrDefault(live => live.Owner == _liveOwner);
+
     protected static Task<StreamerUserResponse> FetchAsync(string pumloId) => Host.Get<People>().FetchAsync(pumloId);
 
     /// <summary>Called before the sheet shows anybody.</summary>
@@ -52,6 +64,51 @@ internal abstract class PersonSheet : RowSheet
 
     /// <summary>Adds what only this sheet offers. The rows above have room for a button if this is the user's own profile.</summary>
     protected virtual void AddRows(StreamerUser user, SceneObject nameRow, SceneObject countsRow) { }
+
+    protected void AddLiveRow(string pumloId, string name)
+    {
+        _liveOwner = pumloId;
+        _liveRow = Host.IsUser(pumloId) || IsBlocked(pumloId) ? null : AddRow("");
+        if (_liveRow == null)
+            return;
+        OfferLive(_liveRow, name);
+        _liveRow.Active = ShownLive is not null;
+    }
+
+    /// <summary>The same for a sheet over the front page, which stays while they begin their next live.</summary>
+    protected void AwaitLive(string pumloId, string name)
+    {
+        Lives = [];
+        AddLiveRow(pumloId, name);
+        HostLives.FollowAsync(ShowLives, CancellationTokenSourceHelper.Recreate(ref _awaitingLive)).Forget();
+    }
+
+    protected void ShowLives(IReadOnlyList<LiveOnAir> lives)
+    {
+        var wasLive = ShownLive is not null;
+        Lives = lives;
+        var isLive = ShownLive is not null;
+        // In full screen there are no rows, and none should hold back the next key.
+        if (IsShown && _liveRow != null && isLive != wasLive)
+            ChangeRow(_liveRow, isLive);
+    }
+
+    protected void OfferLive(SceneObject row, string name)
+    {
+        SetLabel(row, Localizer.GetFormattedString(Label.LivePrepareTitleDefault, name));
+        AddButton(row, "WatchButton", Text(Label.CommonDialogButtonOpen), WatchAsync);
+
+        Task WatchAsync()
+        {
+            if (ShownLive is not { Id: var id })
+                return Task.CompletedTask;
+            Hide();
+            Host.LeaveViewFor(() => HostLive.WatchAsync(id, Lifetime).Forget());
+            return Task.CompletedTask;
+        }
+    }
+
+    protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _awaitingLive);
 
     protected Task SetBlockedAsync(string pumloId, bool isBlocked)
     {

@@ -21,15 +21,9 @@ internal sealed class ProfileSheet : PersonSheet
 
     /// <summary>Everybody who has an account here.</summary>
     private Person[] _people = [];
-    private IReadOnlyList<LiveOnAir> _lives = [];
-
-    /// <summary>Says that the shown user is live, and leads there. Null in profiles that don't offer that.</summary>
-    private SceneObject? _liveRow;
 
     /// <summary>Ends when the profile closes, also from full screen.</summary>
     private CancellationTokenSource? _showing;
-
-    private LiveOnAir? ShownLive => _lives.FirstOrDefault(live => live.Owner == _shownId);
 
     public override IEnumerable<FrontPageEntry> Entries =>
         [new("ProfileAvatar", "Icons/user_4_fill", Label.HostEntryProfile, 50, () => TryAsync(OpenAsync()).Forget())];
@@ -74,12 +68,7 @@ internal sealed class ProfileSheet : PersonSheet
         var isOwn = Host.IsUser(user.PumloId);
         if (isOwn)
             AddButton(nameRow, "EditProfileButton", Text(Label.SettingsEditProfile), EditAsync);
-        _liveRow = isOwn || IsBlocked(user.PumloId) ? null : AddRow(LiveText(user));
-        if (_liveRow != null)
-        {
-            AddButton(_liveRow, "WatchButton", Text(Label.CommonDialogButtonOpen), WatchAsync);
-            _liveRow.Active = ShownLive is not null;
-        }
+        AddLiveRow(user.PumloId, user.Nickname);
         var roomRow = isOwn ? countsRow : AddRow(Text(Label.HomeRoom));
         AddButton(roomRow, "FullScreenButton", Text(Label.HostProfileFullScreen), () => ShowAllAsync(user));
         _fullScreenButton = roomRow.Find("FullScreenButton")!.Require<Button>();
@@ -131,7 +120,7 @@ internal sealed class ProfileSheet : PersonSheet
             var lives = HostLives.FetchAsync(Lifetime);
             var person = await FetchAsync(pumloId);
             await Task.WhenAny(lives, App.Frame.Delay(MaxSecondsForLives, Lifetime));
-            _lives = lives.IsCompletedSuccessfully ? await lives ?? [] : [];
+            Lives = lives.IsCompletedSuccessfully ? await lives ?? [] : [];
             return person;
         }
     }
@@ -150,29 +139,10 @@ internal sealed class ProfileSheet : PersonSheet
         HostLives.FollowAsync(ShowLives, CancellationTokenSourceHelper.Recreate(ref _showing)).Forget();
     }
 
-    private void ShowLives(IReadOnlyList<LiveOnAir> lives)
-    {
-        var wasLive = ShownLive is not null;
-        _lives = lives;
-        var isLive = ShownLive is not null;
-        // In full screen there are no rows, and none should hold back the next key.
-        if (IsShown && _liveRow != null && isLive != wasLive)
-            ChangeRow(_liveRow, isLive);
-    }
-
     private async Task UnblockAsync(string pumloId, SceneObject button)
     {
         await SetBlockedAsync(pumloId, isBlocked: false);
         SetLabel(button, Text(Label.CommonDialogButtonOpen));
-    }
-
-    private static string LiveText(StreamerUser user) => Localizer.GetFormattedString(Label.LivePrepareTitleDefault, user.Nickname);
-
-    private Task WatchAsync()
-    {
-        if (ShownLive is { Id: var id })
-            Host.LeaveViewFor(() => HostLive.WatchAsync(id, Lifetime).Forget());
-        return Task.CompletedTask;
     }
 
     private async Task ShowAllAsync(StreamerUser user)
@@ -193,8 +163,7 @@ internal sealed class ProfileSheet : PersonSheet
         var caption = view.Find("Caption")!;
         SetLabel(caption, Localizer.GetFormattedString(Label.HostProfileAway, user.Nickname));
         var card = view.Find("LiveCard")!;
-        SetLabel(card, LiveText(user));
-        AddButton(card, "WatchButton", Text(Label.CommonDialogButtonOpen), WatchAsync);
+        OfferLive(card, user.Nickname);
         App.Frame.Watch(() => ShownLive is not null).Subscribe(ShowWayToLive).AddTo(view);
 
         void ShowWayToLive(bool isLive)

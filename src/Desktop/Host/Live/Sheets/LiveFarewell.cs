@@ -2,7 +2,7 @@ using Owner = Tesmira.Tesmira.Api.LiveStatusGetResponse.Types.Media.Types.MediaS
 
 namespace Tesmira.Desktop;
 
-/// <summary>What a viewer sees when the live ends: whose it was, with thanks and a button to follow them.</summary>
+/// <summary>What a viewer sees when the live ends: whose it was, with thanks, a button to follow them, and the way to their next live.</summary>
 internal sealed class LiveFarewell : PersonSheet
 {
     public override void Install() => Host.WindowOpened.Subscribe(_ => Hide()).AddTo(this);
@@ -10,7 +10,9 @@ internal sealed class LiveFarewell : PersonSheet
     public Task OpenAsync(Owner owner)
     {
         Open(Text(Label.LiveWatchThanks), Text(Label.LiveWatchEnded));
-        return OfferToFollowAsync(AddPerson(owner.PumloId, owner.Username, owner.IconUrl), owner.PumloId);
+        var row = AddPerson(owner.PumloId, owner.Username, owner.IconUrl);
+        AwaitLive(owner.PumloId, owner.Username);
+        return OfferToFollowAsync(row, owner.PumloId);
     }
 
     /// <summary>Nobody has asked for this, so nobody waits for it, and the thanks stand alone while the servers don't answer.</summary>

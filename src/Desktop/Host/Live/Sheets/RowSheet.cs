@@ -95,8 +95,7 @@ internal abstract class RowSheet : HostScreen
             item.PreferredHeight = 0;
         row.Active = true;
         App.Ui.LayoutNow();
-        var window = _scrollList!.Owner.Rect;
-        var isScrolledPast = window.FromScreen(row.Rect.OnScreen().Max).Y > window.Area.Max.Y - RowHeight / 2;
+        var isScrolledPast = _scrollList != null && IsAbove(row, _scrollList.Owner.Rect);
         item.KillTweens();
         Tween
             .To(() => item.PreferredHeight, height => SetHeight(item, height, isScrolledPast), isShown ? RowHeight : 0, SecondsToMakeWay)
@@ -107,6 +106,9 @@ internal abstract class RowSheet : HostScreen
         if (isShown)
             App.Ui.GuardFirstMoment(awaitsPause: false, over: row);
     }
+
+    private static bool IsAbove(SceneObject row, AnchoredRect window) =>
+        window.FromScreen(row.Rect.OnScreen().Max).Y > window.Area.Max.Y - RowHeight / 2;
 
     private void SetHeight(LayoutItem row, float height, bool isScrolledPast)
     {

@@ -24,6 +24,9 @@ internal sealed class ViewerProfile : PersonSheet
 
     protected override void AddRows(StreamerUser user, SceneObject nameRow, SceneObject countsRow)
     {
+        // Elsewhere the way would lead out of the live in which the user is.
+        if (!HostApp.IsViewOpen)
+            AwaitLive(user.PumloId, user.Nickname);
         if (_comment is not { } comment || Host.IsUser(user.PumloId))
             return;
         AddButton(
