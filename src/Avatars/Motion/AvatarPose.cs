@@ -104,9 +104,7 @@ public sealed partial class AvatarPose : IDisposable
         _hasPosed = true;
         if (_transitionRatio >= 1)
         {
-            foreach (var bone in _bones.All)
-                bone.BackupRotation();
-            _prevAvatarLocalPosition = Root.LocalPosition;
+            KeepShown();
             return;
         }
 
@@ -123,6 +121,17 @@ public sealed partial class AvatarPose : IDisposable
         _prevAvatarLocalPosition = Vector3.Lerp(_prevAvatarLocalPosition, Root.LocalPosition, part) with { Y = Root.LocalPosition.Y + lift };
         Root.LocalPosition = _prevAvatarLocalPosition;
         _prevTransitionRatio = _transitionRatio;
+    }
+
+    /// <summary>
+    /// Call it once a frame in place of <see cref="Update"/> while something else moves the bones. The next transition begins where they are then, and not
+    /// in a pose from before: whoever has sat down meanwhile would spring up.
+    /// </summary>
+    public void KeepShown()
+    {
+        foreach (var bone in _bones.All)
+            bone.BackupRotation();
+        _prevAvatarLocalPosition = Root.LocalPosition;
     }
 
     /// <summary>Makes the current pose the one at rest. What a hidden avatar did before it, nobody has seen: the next pose is the first one.</summary>

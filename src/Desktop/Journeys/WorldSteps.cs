@@ -198,6 +198,21 @@ internal static class WorldSteps
         }
     }
 
+    /// <summary>The head of a member who sits doesn't rise at any moment within this time.</summary>
+    [Step("stays-seated")]
+    public static async Task StaysSeated(int memberId, float seconds)
+    {
+        const float maxRise = 0.08f;
+        var height = HeadOf(memberId).Position.Y;
+        var end = App.Time.Now + seconds;
+        while (App.Time.Now < end)
+        {
+            if (HeadOf(memberId).Position.Y - height is > maxRise and var rise)
+                throw new InvalidOperationException($"The head has risen by {rise} m.");
+            await App.Frame.Next();
+        }
+    }
+
     /// <summary>The room showed its arrival effect where the member stands.</summary>
     [Step("greeted")]
     public static Task Greeted(Journey journey, int memberId)
@@ -212,6 +227,24 @@ internal static class WorldSteps
     [Step("camera-near")]
     public static Task CameraNear(Journey journey, int memberId, float metres) =>
         Expect(journey, "True", () => $"{Vector3.Distance(App.Scene.MainCamera!.Owner.Position, PlayerOf(memberId).Owner.Position) < metres}");
+
+    /// <summary>At any moment within this time, the camera is where it was, as seen from the user, also where a floor that turns carries them.</summary>
+    [Step("view-stays")]
+    public static async Task ViewStays(float seconds)
+    {
+        const float maxMove = 0.15f;
+        var place = PlaceOfCamera();
+        var end = App.Time.Now + seconds;
+        while (App.Time.Now < end)
+        {
+            if (Vector3.Distance(PlaceOfCamera(), place) > maxMove)
+                throw new InvalidOperationException($"The camera was at {place}, and is at {PlaceOfCamera()}.");
+            await App.Frame.Next();
+        }
+
+        static Vector3 PlaceOfCamera() =>
+            Vector3.Transform(App.Scene.MainCamera!.Owner.Position - MyPlayer.Owner.Position, Quaternion.Inverse(MyPlayer.Owner.Rotation));
+    }
 
     /// <summary>The member sits on the item of that name; "nothing" for one who stands.</summary>
     [Step("rides")]

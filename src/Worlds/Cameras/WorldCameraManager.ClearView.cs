@@ -107,7 +107,7 @@ public sealed partial class WorldCameraManager
 
     /// <summary>
     /// Only the user's own view turns, and not from where they have turned it themselves, until they walk on. A room looks for a good view itself, unless
-    /// the user looks round it, but a turn that has begun also ends there.
+    /// the user looks round it, but a turn that has begun also ends there. A carousel turns it already.
     /// </summary>
     private bool MayTurn =>
         _shown != null
@@ -117,6 +117,7 @@ public sealed partial class WorldCameraManager
         && (!IsUseClampData || IsTurnedAway || MathF.Abs(_turnSpeed) > 1)
         && FindPeople().Contains(_shown)
         && FramedViews == 0
+        && _carousel == null
         && _views[0].ChosenAngle != Parameter.Angle
         && App.Input.Touches.Count == 0;
 
@@ -160,7 +161,7 @@ public sealed partial class WorldCameraManager
                 LookedAt ?? player,
                 isFirstPerson: _shown == null,
                 _entered.GetValueOrDefault(CameraTransform),
-                PassesThroughThings
+                PassesThroughThings || _carousel != null
             );
         else
             _clearView.End();

@@ -43,6 +43,9 @@ public sealed partial class WorldCameraManager
 
     /// <summary>How far it would be if only a room's walls stopped it, and no things.</summary>
     private float _distanceBeforeWalls = float.PositiveInfinity;
+
+    /// <summary>On whose floor the user stands or walks. Only what turns with them stops the camera.</summary>
+    private WorldMovementSync? _carousel;
     private bool _enableCameraCollision;
     private float _cameraCollisionThreshold;
 
@@ -148,7 +151,11 @@ public sealed partial class WorldCameraManager
         var blocking = 0;
         var count = App.Physics.CastAll(new Ray(from, direction), _hits, distance, Worlds.ClearView.ThingLayers, radius);
         foreach (var hit in _hits.AsSpan(0, count))
-            if (!IsThin(hit.Collider) && (ignored is null || hit.Collider.Owner.GetAbove<WholeThing>() != ignored))
+            if (
+                !IsThin(hit.Collider)
+                && (ignored is null || hit.Collider.Owner.GetAbove<WholeThing>() != ignored)
+                && (_carousel == null || hit.Collider.Owner.GetAbove<WorldMovementSync>() == _carousel)
+            )
                 _hits[blocking++] = hit;
         return _hits.AsSpan(0, blocking);
     }

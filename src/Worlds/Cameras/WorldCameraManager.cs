@@ -200,6 +200,19 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         SetTpsParameter(Parameter.Radius, Vector3.Transform(Parameter.LookAtOffset, turn), Parameter.Angle + new Vector2(0, degrees));
     }
 
+    /// <summary>Call it with each step on foot. On a carousel the view would circle round the user, through seats and posts: it turns, too.</summary>
+    /// <param name="carousel">On whose floor the user is.</param>
+    public void TurnWithFloor(WorldMovementSync? carousel, float degrees)
+    {
+        _carousel = carousel;
+        if (carousel == null || degrees == 0)
+            return;
+        if (Parameter.Mode == WorldCameraMode.Tps)
+            TurnWithSeat(degrees);
+        else
+            SetAngle(Parameter.Angle + new Vector2(0, degrees));
+    }
+
     /// <summary>Turns the camera to a friend. In third person they are seen beside the user's own head, which would hide them.</summary>
     public void LookPast(Vector3 user, Vector3 friend)
     {

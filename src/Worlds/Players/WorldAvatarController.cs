@@ -63,7 +63,7 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
         WorldAvatarRidableController = new(moderator.Controller, player, worldRidableItemManager ?? new(), cameraManager);
         moderator.SetEmoteHandler(this);
 
-        _root.Each(Stage.Fixed).Where(_ => !IsPlayingRidableMotion).Subscribe(_ => player.Walk(_velocity)).AddTo(_subscriptions);
+        _root.Each(Stage.Fixed).Where(_ => !IsPlayingRidableMotion).Subscribe(_ => Walk()).AddTo(_subscriptions);
         moderator.IsLoading.Where(static isLoading => !isLoading).Subscribe(_ => OnAvatarLoaded()).AddTo(_subscriptions);
         moderator.Controller.Initialized.Where(static isInitialized => !isInitialized).Subscribe(_ => CancelJumpMotion()).AddTo(_subscriptions);
         WorldAvatarRidableController.CurrentRidableMotionState.Subscribe(_ => CancelJumpMotion()).AddTo(_subscriptions);
@@ -172,6 +172,14 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
         }
         CancelJumpMotion();
         _subscriptions.Dispose();
+    }
+
+    private void Walk()
+    {
+        var yaw = _root.Angles.Y;
+        _player.Walk(_velocity);
+        if (_player.IsMyAvatar)
+            _cameraManager?.TurnWithFloor(_player.Carousel, Rotations.Difference(yaw, _root.Angles.Y));
     }
 
     /// <summary>It stays on the ground during a leap.</summary>

@@ -69,6 +69,9 @@ public sealed partial class WorldPlayer : Component
     /// <summary>Whether the user leads it somewhere, also while a wall or a table stops it.</summary>
     public bool IsWalking => _isLed && RidableItem == null;
 
+    /// <summary>What moves by itself with the player on its floor.</summary>
+    public WorldMovementSync? Carousel => RidableItem == null && _floor != null ? _floor.GetAbove<WorldMovementSync>() : null;
+
     /// <summary>Whether it neither walks nor sits.</summary>
     public bool StandsStill => RidableItem == null && (Rigidbody.Velocity with { Y = 0 }).Length() < 0.05f;
 

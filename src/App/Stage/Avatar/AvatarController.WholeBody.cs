@@ -71,6 +71,9 @@ public sealed partial class AvatarController
         if (IsFullIK && _avatarPose?.GetHeadTransform() is { } head)
             _ikController.UpdateHead(head.Position, head.Rotation);
         _ikController.ApplyFullIKMotion();
-        _fullMotionController?.ApplyFullMotion(_isLerpingPose, _lerpPoseSpeedAmplifier);
+        if (_fullMotionController is null)
+            return;
+        _fullMotionController.ApplyFullMotion(_isLerpingPose, _lerpPoseSpeedAmplifier);
+        _avatarPose?.KeepShown();
     }
 }
