@@ -51,25 +51,32 @@ public sealed class WhiteBoardPlaceTests
     }
 
     [Fact]
-    public void In_a_window_of_another_size_it_is_at_the_corresponding_place_and_comes_back()
+    public void In_a_window_of_another_size_it_stays_beside_people_and_comes_back()
     {
         using var view = TestView.SignIn();
-        App.Screen.SetSize(1280, 800);
+        App.Screen.SetSize(540, 960);
         var board = OpenBoard<LiveWhiteBoardView>(view, "WhiteBoard");
         board.ToggleWhiteBoard();
         Write(board, Text);
-        Drop(view, board, new Vector2(300, 200));
+        Drop(view, board, new Vector2(150, 240));
         var before = board.Owner.Rect.OnScreen();
 
+        App.Screen.SetSize(1400, 900);
+        view.App.Seconds(2);
+        var fromMiddle = (board.Owner.Rect.OnScreen().Center - new Vector2(700, 450)) / 900;
+        Assert.Equal((before.Center.X - 270) / 960, fromMiddle.X, 0.01f);
+        Assert.Equal((before.Center.Y - 480) / 960, fromMiddle.Y, 0.01f);
+
+        // There is no room so far from the middle in the narrow one.
+        Drop(view, board, new Vector2(200, 200));
+        var atEdge = board.Owner.Rect.OnScreen();
         App.Screen.SetSize(540, 960);
         view.App.Seconds(2);
-        var middle = board.Owner.Rect.OnScreen().Center;
-        Assert.InRange(middle.Y / 960, 0.2f, 0.3f);
-        Assert.InRange(middle.X / 540, 0.15f, 0.35f);
+        Assert.InRange(board.Owner.Rect.OnScreen().X, 0, 30);
 
-        App.Screen.SetSize(1280, 800);
+        App.Screen.SetSize(1400, 900);
         view.App.Seconds(2);
-        Assert.Equal(before, board.Owner.Rect.OnScreen());
+        Assert.Equal(atEdge, board.Owner.Rect.OnScreen());
     }
 
     [Fact]
@@ -219,6 +226,29 @@ public sealed class WhiteBoardPlaceTests
         Assert.False(board.IsDocked);
 
         void Send(Vector2 position, string text) => board.SetMessageReceiver(new LiveWhiteBoardMessage(position, text));
+    }
+
+    [Fact]
+    public void Viewers_see_it_over_clothes_where_its_owner_has_put_it_or_right_beside_a_button()
+    {
+        using var view = TestView.SignIn();
+        var board = OpenBoard<ReceivedWhiteBoardView>(view, "ReceivedWhiteBoard");
+        var face = FacesOnScreen.FindBare().Single();
+        var window = board.Owner.Parent!.Rect;
+        var place = window.FromScreen(face.Center with { Y = face.Y - face.Height }) - window.Area.Center;
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(place, Text));
+        view.App.Seconds(2);
+        Assert.False(board.IsDocked);
+        Assert.Equal(place.Y, board.Owner.Rect.Position.Y, 0.5f);
+
+        var button = App.Assets.Load<ObjectTemplate>("Look/GlassIconButton")!.Create(board.Owner.Parent!);
+        button.Rect.Position = place - new Vector2(0, 20);
+        view.App.Frames();
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(place - Vector2.UnitY, Text));
+        view.App.Seconds(2);
+        Assert.False(board.IsDocked);
+        Assert.False(board.Owner.Rect.OnScreen().Overlaps(button.Rect.OnScreen()), "It covers the button.");
+        Assert.False(board.Owner.Rect.OnScreen().Overlaps(FacesOnScreen.FindBare().Single()), "It covers the face.");
     }
 
     [Fact]

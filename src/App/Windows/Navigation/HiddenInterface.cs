@@ -53,10 +53,9 @@ public sealed class HiddenInterface : Component
         rect.AnchorMin = edge;
         rect.AnchorMax = edge;
         rect.Pivot = edge;
-        var boards = App.Scene.GetAll<WhiteBoardView>().Where(static board => board.IsShown).Select(static board => board.Owner.Rect.OnScreen());
         SeenThing[] things =
         [
-            .. boards.Select(static board => new SeenThing(board, SeenThings.Usual)),
+            .. WhiteBoardView.FindShown().Select(static board => new SeenThing(board, SeenThings.Usual)),
             .. FacesOnScreen.FindBare().Select(static face => new SeenThing(face, SeenThings.Face)),
         ];
         SeenThings.MakeRoom(_showInterfaceButton.Owner, new Vector2(0, _vosselService.IsActive ? Margin : -Margin), things, Margin);

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Keeps a text near its place in the template, where it covers no face and nothing that a game shows, and little else.</summary>
+/// <summary>Keeps a text near its place in the template, where it covers no face, no whiteboard and nothing that a game shows, and little else.</summary>
 public sealed class BesideFaces : Component
 {
     private static readonly TimeSpan CheckInterval = TimeSpan.FromSeconds(0.5);
@@ -21,7 +21,7 @@ public sealed class BesideFaces : Component
     private void GiveWay()
     {
         var area = Owner.Rect.OnScreen();
-        List<Rect> kept = [.. FacesOnScreen.Find(withHats: true), .. GameSigns.Find()];
+        List<Rect> kept = [.. FacesOnScreen.Find(withHats: true), .. GameSigns.Find(), .. WhiteBoardView.FindShown()];
         if (kept.Exists(one => one.Overlaps(area)))
             SeenThings.MakeRoom(Owner, _place, [.. SeenThings.FindAround(Owner), .. kept.Select(static one => new SeenThing(one, SeenThings.Face))]);
     }

@@ -56,7 +56,9 @@ public sealed class EquipGiftView : Component
 
     private IReadOnlyList<(string PumloId, string IconUrl)> _users = [];
     private Tween? _countdown;
-    private bool _hasGifts;
+
+    /// <summary>Whether a gift waits for its wearer.</summary>
+    public bool HasGifts { get; private set; }
 
     /// <summary>Whether the faces are shown.</summary>
     public ReadOnlyReactiveProperty<bool> IsChoosing => _isChoosing;
@@ -65,8 +67,8 @@ public sealed class EquipGiftView : Component
 
     public void UpdateUi(IReadOnlyList<GiftStatus> gifts)
     {
-        _hasGifts = gifts.Count > 0;
-        if (!_hasGifts)
+        HasGifts = gifts.Count > 0;
+        if (!HasGifts)
             Withdraw();
         ShowMenu(_wearingItemMenu.Active);
         _count.Text = $"{gifts.Count}";
@@ -131,8 +133,8 @@ public sealed class EquipGiftView : Component
     /// <summary>The open menu replaces the stack.</summary>
     private void ShowMenu(bool isOpen)
     {
-        SetShown(_wearingItemMenu, isOpen && _hasGifts);
-        SetShown(_wearingItemRoot, !isOpen && _hasGifts);
+        SetShown(_wearingItemMenu, isOpen && HasGifts);
+        SetShown(_wearingItemRoot, !isOpen && HasGifts);
         _besideMenu.Active = _wearingItemMenu.Active;
         _placeOfMenu.Active &= _wearingItemRoot.Active;
         _isChoosing.Value = _wearingItemMenu.Active;

@@ -2,7 +2,8 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// The whiteboard of a live's owner, who writes on it, drags it by its handle and closes it. It is docked until they put it elsewhere. Then it stays there, and
-/// only slips aside while guests or another size of the window bring a face or a button there. It may lie over hair, hats and comments.
+/// only slips aside while guests, gifts or another size of the window bring a face or a button there. It may lie over hair and hats, and over comments if its
+/// owner has put it there in a window of this size.
 /// </summary>
 public sealed class LiveWhiteBoardView : WhiteBoardView
 {
@@ -30,8 +31,14 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     [Authored]
     private readonly PlainText _counter;
 
-    /// <summary>The middle of the edge next to people, from the middle of the window, as a part of the window's size. It stays while the text grows.</summary>
+    /// <summary>
+    /// The middle of the edge next to people, from the middle of the window, as a part of the window's height. So it stays beside them, who are as large as the
+    /// window is high, and while the text grows.
+    /// </summary>
     private Vector2 _edge;
+
+    /// <summary>The window when the board was put there.</summary>
+    private Vector2 _window;
 
     /// <summary>1 if the board grows upwards from there, -1 if downwards.</summary>
     private float _growth;
@@ -98,13 +105,17 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
         Owner.On(PointerAction.Drag).Subscribe(_ => PutAt(Owner.Rect.Position)).AddTo(this);
         Owner.On(PointerAction.EndDrag).Subscribe(_ => Drop()).AddTo(this);
         App.Frame.Watch(() => InputField.Editing ? InputField.Text.Length : 0).Subscribe(Count).AddTo(this);
-        var changes = Observable.Merge(
-            App.Frame.Watch(CountPeopleOnStage).Skip(1).AsUnitObservable(),
-            // The closet shows people elsewhere, and the window may have another size when it closes.
-            App.Frame.Watch(() => IsShown).Skip(1).AsUnitObservable(),
-            Owner.Parent!.Rect.Changed,
-            InputField.Ended.AsUnitObservable()
-        );
+        var changes = Observable
+            .Merge(
+                App.Frame.Watch(CountPeopleOnStage).Skip(1).AsUnitObservable(),
+                // A button asks who wears them.
+                App.Frame.Watch(static () => App.Scene.GetAll<EquipGiftView>().Any(static view => view.HasGifts)).Skip(1).AsUnitObservable(),
+                // The closet shows people elsewhere, and the window may have another size when it closes.
+                App.Frame.Watch(() => IsShown).Skip(1).AsUnitObservable(),
+                Owner.Parent!.Rect.Changed,
+                InputField.Ended.AsUnitObservable()
+            )
+            .Share();
         Observable
             .Merge(changes.Debounce(FirstLookTime), changes.Debounce(SettleTime))
             .Where(_ => !IsDocked && IsShown && !InputField.Editing && !Owner.Require<DraggableUiObject>().Dragging)
@@ -112,7 +123,7 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
             .AddTo(this);
     }
 
-    protected override Vector2 FindPlace() => _edge * Owner.Parent!.Rect.Area.Size - EdgeFromMiddle + _aside;
+    protected override Vector2 FindPlace() => _edge * Owner.Parent!.Rect.Area.Height - EdgeFromMiddle + _aside;
 
     protected override void FollowWindow()
     {
@@ -173,13 +184,20 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
         var middle = Owner.Rect.OnScreen().Center;
         var faces = FacesOnScreen.Find().Select(static face => face.Center).DefaultIfEmpty(new Vector2(middle.X, HeightOfFaces * App.Screen.Height));
         _growth = faces.MinBy(face => Vector2.Distance(face, middle)).Y < middle.Y ? 1 : -1;
-        _edge = (Owner.Rect.Position + EdgeFromMiddle) / Owner.Parent!.Rect.Area.Size;
+        _window = Owner.Parent!.Rect.Area.Size;
+        _edge = (Owner.Rect.Position + EdgeFromMiddle) / _window.Y;
     }
 
     /// <summary>Off a face or a button, it slips to the nearest place beside buttons, texts and faces. Clothes and furniture may lie behind it.</summary>
     private void MakeRoom()
     {
-        if (FindButtons().Concat(FacesOnScreen.FindBare()).Any(Covers))
-            SeenThings.MakeRoom(Owner, Owner.Rect.Position, SeenThings.FindAround(Owner, withBodies: false), Margin);
+        Rect[] comments = Owner.Parent!.Rect.Area.Size == _window ? [] : [.. FindComments()];
+        if (FindButtons().Concat(FacesOnScreen.FindBare()).Concat(comments).Any(Covers))
+            SeenThings.MakeRoom(
+                Owner,
+                Owner.Rect.Position,
+                [.. SeenThings.FindAround(Owner, withBodies: false), .. comments.Select(static place => new SeenThing(place, SeenThings.Usual))],
+                Margin
+            );
     }
 }

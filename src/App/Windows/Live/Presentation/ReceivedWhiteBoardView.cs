@@ -1,17 +1,14 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// The whiteboard in a viewer's window. It is where its owner has put it if that place is free here, too. Otherwise it docks until the place has been free for
-/// a while, or its owner moves it. Viewers see what they point at behind it, and people in its place while a panel leaves no room for both.
+/// The whiteboard in a viewer's window. It is where its owner has put it, or right beside the buttons and comments that are there. Over somebody's head, it docks
+/// until the place has been free for a while, or its owner moves it. Viewers see what they point at behind it, and people in its place while a panel leaves no
+/// room for both.
 /// </summary>
 public sealed class ReceivedWhiteBoardView : WhiteBoardView
 {
     private const float PointedAtAlpha = 0.15f;
     private const float FadeTime = 0.2f;
-
-    /// <summary>The part of a body below its face, from the feet up.</summary>
-    private const float ChestStart = 0.5f;
-    private const float ChestHeight = 0.25f;
 
     /// <summary>After so many looks at a free place, nobody there will sway or walk back at once.</summary>
     private const int LooksToReturn = 8;
@@ -20,6 +17,10 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
     private const float Air = 0.3f;
 
     private Vector2 _wantedPosition;
+
+    /// <summary>How far it has slipped off buttons and comments.</summary>
+    private Vector2 _aside;
+
     private bool _isHiddenForPanel;
     private int _freeLooks;
 
@@ -45,13 +46,9 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
         InputField.SetWithoutNotice(text);
         _wantedPosition = position;
         // With another text, the board has only grown.
-        var isMoved = isNew || isSameText;
-        if (isMoved)
+        if (isNew || isSameText)
             IsDocked = false;
-        Arrange();
-        // While a draw hides it, people stand elsewhere than they will afterwards.
-        if ((IsShown || _isHiddenForPanel) && (IsInTheWay() || (isMoved && !HasAir())))
-            Dock();
+        FindRoom();
     }
 
     public void HideMessage() => Owner.Active = false;
@@ -69,34 +66,66 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
     {
         base.Look();
         // Hidden once, it stays so until the panel closes: it must not flicker while somebody nods.
-        _isHiddenForPanel = IsDocked && TopOfPanel > 0 && (_isHiddenForPanel || !HasRoomForFaces());
+        _isHiddenForPanel = TopOfPanel > 0 && (_isHiddenForPanel || !HasRoomForFaces());
         _freeLooks = IsDocked && IsShown && IsPlaceFree() ? _freeLooks + 1 : 0;
         if (_freeLooks < LooksToReturn)
             return;
         IsDocked = false;
-        Arrange();
+        FindRoom();
     }
 
-    protected override Vector2 FindPlace() => _wantedPosition;
-
-    protected override bool IsInTheWay() => base.IsInTheWay() || (!IsDocked && FindPeople().Concat(FindControls()).Any(Covers));
-
-    /// <summary>Faces with their hats, and chests, where they are while no docked board lowers the picture.</summary>
-    private static IEnumerable<Rect> FindPeople()
+    protected override void FollowWindow()
     {
-        var chests =
-            from body in FacesOnScreen.FindBodies(onStageToo: true)
-            select body with
-            {
-                Y = body.Y + ChestStart * body.Height,
-                Height = ChestHeight * body.Height,
-            };
+        base.FollowWindow();
+        FindRoom();
+    }
+
+    protected override Vector2 FindPlace() => _wantedPosition + _aside;
+
+    protected override bool IsInTheWay() => base.IsInTheWay() || (!IsDocked && FindHeads().Concat(FindControls()).Any(Covers));
+
+    /// <summary>From the chin to the tip of the hat, where they are while no docked board lowers the picture.</summary>
+    private static IEnumerable<Rect> FindHeads()
+    {
         var lowering = App.Scene.MainCamera is { } camera ? camera.Lowering * App.Screen.Height / 2 : 0;
-        return
-        [
-            .. FacesOnScreen.FindInCells(withHats: true).Select(static face => face.Area),
-            .. FacesOnScreen.FindInScene(withHats: true).Concat(chests).Select(person => person with { Y = person.Y + lowering }),
-        ];
+        return from face in FacesOnScreen
+                .FindInCells(withHats: true)
+                .Select(static face => face.Area)
+                .Concat(FacesOnScreen.FindInScene(withHats: true).Select(face => face with { Y = face.Y + lowering }))
+            let belowChin = face.Width / 4
+            select face with
+            {
+                Y = face.Y + belowChin,
+                Height = face.Height - belowChin,
+            };
+    }
+
+    /// <summary>Arranges the board. Off buttons and comments, it slips to the nearest place. Where it would be over a head, it docks.</summary>
+    private void FindRoom()
+    {
+        _aside = default;
+        Arrange();
+        // While a draw hides it, people stand elsewhere than they will afterwards.
+        if (!IsShown && !_isHiddenForPanel)
+            return;
+        Rect[] heads = [.. FindHeads()];
+        Rect[] things = [.. FindControls(), .. FindComments()];
+        if (!IsDocked && !heads.Any(Covers) && things.Any(Covers))
+        {
+            var before = Owner.Rect.Position;
+            SeenThings.MakeRoom(
+                Owner,
+                before,
+                [
+                    .. heads.Select(static head => new SeenThing(head, SeenThings.Face)),
+                    .. things.Select(static one => new SeenThing(one, SeenThings.Usual)),
+                ],
+                Margin
+            );
+            _aside = Owner.Rect.Position - before;
+        }
+        if (IsInTheWay())
+            Dock();
     }
 
     /// <summary>Whether a docked board could be where its owner has put it. Its lines may be longer there, so it is put there to see.</summary>
@@ -116,7 +145,7 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
         var board = Owner.Rect.OnScreen();
         var air = Air * board.Height;
         var room = new Rect(board.X - air, board.Y - air, board.Width + 2 * air, board.Height + 2 * air);
-        return !FindPeople().Any(person => person.Overlaps(room)) && !FindControls().Any(Covers);
+        return !FindHeads().Any(head => head.Overlaps(room)) && !FindControls().Any(Covers);
     }
 
     private float FindAlpha()
@@ -126,17 +155,15 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
         return Owner.Rect.OnScreen().Contains(App.Input.HoverPosition) ? PointedAtAlpha : 1;
     }
 
-    /// <summary>Whether all faces fit between the panel and the board, wherever the camera shows them now.</summary>
+    /// <summary>Whether all faces fit between the panel and a docked board, wherever the camera shows them now, or another board lies on neither.</summary>
     private bool HasRoomForFaces()
     {
+        if (!IsDocked)
+            return Owner.Rect.OnScreen().Y > TopOfPanel && !FacesOnScreen.FindBare().Any(Covers);
         Rect[] faces = [.. FacesOnScreen.FindInScene(withHats: true)];
         return faces.Length == 0 || faces.Max(static face => face.Max.Y) - faces.Min(static face => face.Y) < Owner.Rect.OnScreen().Y - TopOfPanel;
     }
 
     private IEnumerable<Rect> FindControls() =>
-        [
-            .. FindButtons(),
-            .. App.Scene.GetAll<Joystick>().Select(static stick => stick.Owner.Rect.OnScreen()),
-            .. App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.PlaceOnScreen).OfType<Rect>(),
-        ];
+        [.. FindButtons(), StageArea.Panel, .. App.Scene.GetAll<Joystick>().Select(static stick => stick.Owner.Rect.OnScreen())];
 }

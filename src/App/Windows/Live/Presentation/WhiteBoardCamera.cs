@@ -79,7 +79,7 @@ public sealed class WhiteBoardCamera : Component
             from face in faces
             where face.X < comments.Value.Max.X && face.Max.X > comments.Value.X
             select (face.Y - comments.Value.Max.Y) / App.Screen.Height * 2 + lowering - Air;
-        return Math.Clamp(rooms.DefaultIfEmpty(MaxLowering).Min(), FindNeed(board, lowering, faces), forHats);
+        return Math.Max(FindNeed(board, lowering, faces), Math.Min(rooms.DefaultIfEmpty(MaxLowering).Min(), forHats));
     }
 
     private static float FindNeed(Rect board, float lowering, IEnumerable<Rect> people)

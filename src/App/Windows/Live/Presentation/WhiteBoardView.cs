@@ -45,6 +45,10 @@ public abstract class WhiteBoardView : Component
     /// <summary>Whether it doesn't make way for anything at the moment, with all that stands over the stage or alone.</summary>
     public bool IsShown => Owner.ActiveInScene && !IsInvisible(Owner) && !IsInvisible(Owner.Parent!);
 
+    /// <summary>Those that the user sees, in render pixels.</summary>
+    public static IEnumerable<Rect> FindShown() =>
+        App.Scene.GetAll<WhiteBoardView>().Where(static board => board.IsShown).Select(static board => board.Owner.Rect.OnScreen());
+
     /// <summary>Kept free around the board.</summary>
     protected abstract float Margin { get; }
 
@@ -119,6 +123,10 @@ public abstract class WhiteBoardView : Component
         let area = button.Owner.Rect.OnScreen()
         where area.Height < MaxButton * App.Screen.Height
         select area;
+
+    /// <summary>Where comments come.</summary>
+    protected static IEnumerable<Rect> FindComments() =>
+        App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.PlaceOnScreen).OfType<Rect>();
 
     /// <summary>What a docked board leaves free at the top of the window.</summary>
     protected virtual IEnumerable<Rect> FindAtTop() => FindButtons();
