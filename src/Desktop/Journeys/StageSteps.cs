@@ -46,8 +46,8 @@ internal static class StageSteps
     public static void SparesFaces(string name)
     {
         var area = AppDriver.FindVisible(name).Rect.OnScreen();
-        if (FacesOnScreen.FindBare().Any(face => face.Overlaps(area)))
-            throw new InvalidOperationException($"'{name}' covers a face.");
+        foreach (var face in FacesOnScreen.FindBare().Where(face => face.Overlaps(area)))
+            throw new InvalidOperationException($"'{name}' from {area.Min} to {area.Max} covers the face from {face.Min} to {face.Max}.");
     }
 
     /// <summary>The element lies neither on the way of a gift that falls onto somebody, nor on the table before them.</summary>

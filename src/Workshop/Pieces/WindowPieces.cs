@@ -121,9 +121,12 @@ internal static class WindowPieces
     [Piece("Windows/Profile", Window = WindowType.ProfileAvatar)]
     private static async Task Profile(Bench bench)
     {
-        string[] way = ["scroll-to ProfileAvatarEntry", "tap ProfileAvatarEntry", "expect-host ProfileAvatarDetails Ready 60"];
+        const string arrival = "expect-host ProfileAvatarDetails Ready 60";
+        string[] way = ["scroll-to ProfileAvatarEntry", "tap ProfileAvatarEntry", arrival];
         await bench.DoAsync(["tap ButtonBack", .. way]);
-        bench.Step(["key Escape", "window None 15", .. way, "tap FullScreenButton", "see CloseButton", "key Escape", "window None 15"]);
+        // The way out of full screen leads back to the profile.
+        string[] wayOut = ["key Escape", arrival, "key Escape", "window None 15"];
+        bench.Step(["key Escape", "window None 15", .. way, "tap FullScreenButton", "see CloseButton", .. wayOut]);
     }
 
     [Piece("Windows/Sign-up", Window = WindowType.SignUp)]

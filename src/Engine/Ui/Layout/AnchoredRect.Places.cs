@@ -43,6 +43,14 @@ public sealed partial class AnchoredRect
     /// <summary>A point on the screen as a point of this element, seen from the pivot.</summary>
     public Vector2 FromScreen(Vector2 screenPoint) => CanvasView.Of(_owner).RayThrough(screenPoint).IntersectPlaneOf(_owner);
 
+    /// <summary>A box on the screen as a box of this element.</summary>
+    public Rect BoxFromScreen(Rect box)
+    {
+        var min = FromScreen(box.Min);
+        var size = FromScreen(box.Max) - min;
+        return new Rect(min.X, min.Y, size.X, size.Y);
+    }
+
     /// <summary>The inverse of <see cref="FromScreen"/>.</summary>
     public Vector2 ToScreen(Vector2 point) => CanvasView.Of(_owner).ToScreen(Vector3.Transform(new Vector3(point, 0), _owner.LocalToWorld));
 

@@ -5,6 +5,7 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
 {
     private const float LaneDistance = 40;
     private const float GapToPanel = 8;
+    private const float GapToFace = 8;
 
     private readonly HashSet<SceneObject> _taken = [];
     private readonly ReactiveProperty<Unit> _laneStatusChanged = new(Unit.Default, equalityComparer: null);
@@ -83,6 +84,9 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     /// <summary>Takes the first free lane at once, without waiting for the icons.</summary>
     public async Task SlideInGiftHighlightAsync(GiftHighlight giftHighlight, CancellationToken cancellationToken)
     {
+        // Meanwhile, people may have come, or have changed their height.
+        if (_taken.Count == 0)
+            Place();
         var lane = _taken.Contains(UsualLane) ? _lanes.First(lane => !_taken.Contains(lane)) : UsualLane;
         _taken.Add(lane);
         try
@@ -117,9 +121,25 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
             : IsAbovePeople ? _positionAbovePeople
             : HasRoomBesideScene ? _positionBesideTitle
             : _comments == ChatUIType.WorldMode ? _positionBelowWorldComments
-            : _isBelowFaces ? _usualPosition with { Y = -MathF.Round(_endOfFaces * Owner.Parent!.Rect.Area.Height) }
+            : _isBelowFaces ? _usualPosition with { Y = -MathF.Round(FindEndOfFaces()) }
             : _usualPosition;
         LiftOverPanel();
+    }
+
+    /// <summary>From the window's top. The face of somebody short, beside somebody tall, ends lower than usual.</summary>
+    private float FindEndOfFaces()
+    {
+        var window = Owner.Parent!.Rect;
+        var usual = _endOfFaces * window.Area.Height;
+        var size = _lanes[0].Rect.SizeDelta;
+        var banner = new Rect(window.Area.X + _usualPosition.X, window.Area.Max.Y - usual - size.Y, size.X, size.Y);
+        return FacesOnScreen
+            .FindBare()
+            .Select(window.BoxFromScreen)
+            .Where(face => face.Overlaps(banner, GapToFace))
+            .Select(face => window.Area.Max.Y - face.Y + GapToFace)
+            .DefaultIfEmpty(usual)
+            .Max();
     }
 
     /// <summary>

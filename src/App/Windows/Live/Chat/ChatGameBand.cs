@@ -59,9 +59,8 @@ public sealed class ChatGameBand
 
         Rect InWindow(Rect onScreen)
         {
-            var corner = window.FromScreen(onScreen.Min) - window.Area.Min;
-            var size = window.FromScreen(onScreen.Max) - window.Area.Min - corner;
-            return new Rect(corner.X, corner.Y, size.X, size.Y);
+            var box = window.BoxFromScreen(onScreen);
+            return box with { X = box.X - window.Area.X, Y = box.Y - window.Area.Y };
         }
     }
 
