@@ -24,6 +24,9 @@ public sealed partial class KatakanaKinshireiRules(Party party, IReadOnlyList<st
     public override string? Speaker => Phase is >= PhaseChangeQuestioner and <= PhaseDisplayResult ? NowStatus.GetCurrentQuestionerPumloId() : null;
     public bool IsQuestioner => NowStatus.GetCurrentQuestionerPumloId() == Party.Self && Party.OnStage.Contains(Party.Self);
 
+    /// <summary>Also those who guess go on while the questioner picks who was right.</summary>
+    public override bool IsDiscussion => Phase == PhaseInExplanation || (Phase == PhaseSelectingCorrectAnswer && !IsQuestioner);
+
     public override bool IsOver => Phase == PhaseDisplayWinner;
 
     protected override bool RepeatsPhase => Phase is PhaseInExplanation or PhaseSelectingCorrectAnswer;

@@ -146,7 +146,7 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
         var phase = Game.Phase;
         var me = Game.Me;
         var atNight = phase == PhaseSelectionByRole ? me : null;
-        Frame.ShowTimer(phase is PhaseInExplanation or PhaseVote);
+        Frame.ShowTimer(phase is PhaseInExplanation or PhaseVote && !HasTooFewPlayers);
         _progressText.Text = Text(Progress(me), CountAwake());
         _progressText.Owner.Parent!.Active = _progressText.Text != "";
         _roleCardsRoot.Active = phase == PhaseViewRole && me is not null;
@@ -156,7 +156,7 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
         _roleRule.Text = Text($"rule_{atNight?.Role}");
         _ownRoleText.Text = Text("own_role", Text($"role_{me?.KnownRole}"));
         _ownRoleText.Owner.Parent!.Active = me is not null && phase is >= PhaseInExplanation and <= PhaseVoteResult;
-        _confirmedRoleButton.Owner.Active = atNight is { IsConfirmedRule: true, IsConfirmedRole: false } && !CanChoose(atNight);
+        _confirmedRoleButton.Owner.Active = atNight is { IsConfirmedRule: true, IsConfirmedRole: false } && !CanChoose(atNight) && !HasTooFewPlayers;
         _roleListAllRoot.Active = phase == PhaseInExplanation;
         _dropRoleIcon.Active = Status.GetMemberCount() == MultiGameUtil.MaxMemberNum;
         DrawOwnersButtons();
@@ -194,10 +194,14 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
     private void DrawOwnersButtons()
     {
         var secondsToVote = Game.TimerSecond - (TimerExplain - TimerWait);
-        _voteLater.Active = Game.Phase == PhaseInExplanation && secondsToVote > 0;
+        var isTalk = Game.Phase == PhaseInExplanation && !HasTooFewPlayers;
+        _voteLater.Active = isTalk && secondsToVote > 0;
         _voteLaterText.LocalizeFormatted("vote_later", secondsToVote);
-        _passButton.Owner.Active = Party.IsOwner && Game.Phase == PhaseInExplanation && secondsToVote <= 0;
-        _closeVoteButton.Owner.Active = Party.IsOwner && Game.Phase == PhaseVote && Game.TimerSecond <= TimerVote - TimerWait;
+        _passButton.Owner.Active = Party.IsOwner && isTalk && secondsToVote <= 0;
+        _closeVoteButton.Owner.Active = Party.IsOwner && Game.Phase == PhaseVote && Game.TimerSecond <= TimerVote - TimerWait && !HasTooFewPlayers;
+        // Beside the winners, it comes after a while.
+        if (Game.Phase != PhaseDisplayWinner)
+            _resetButton.Owner.Active = Party.IsOwner && HasTooFewPlayers;
     }
 
     private void DrawSlots(OneNightWerewolfMember? me)

@@ -212,7 +212,8 @@ public sealed class GameStageView : PartyStageView<GameRules>
                 word,
                 Roster[id].Name,
                 canVote ? Text("vote") : null,
-                isCounted ? $"{Math.Min(Status.CountVotes(id), MaxShownCount)}" : ""
+                isCounted ? $"{Math.Min(Status.CountVotes(id), MaxShownCount)}" : "",
+                isLow: Game.IsDiscussion
             );
         }
     }

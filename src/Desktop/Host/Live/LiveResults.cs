@@ -30,6 +30,9 @@ internal sealed class LiveResults : HostScreen
     private readonly SceneObject _free;
 
     [Authored]
+    private readonly SceneObject _praise;
+
+    [Authored]
     private readonly TextGraphic _title;
 
     [Authored]
@@ -75,6 +78,9 @@ internal sealed class LiveResults : HostScreen
 
     private ImageTexture? _shownPhoto;
 
+    /// <summary>Whether the host had started the live directly. Then no preparation follows, and the front page is behind the results.</summary>
+    private bool _wasStartedDirectly;
+
     public override void Install()
     {
         On("LiveResultsView", "Open", OpenAsync);
@@ -103,15 +109,24 @@ internal sealed class LiveResults : HostScreen
     /// <summary>Leads to the preparation of the next live, which lies behind the results, with the same title.</summary>
     private void PrepareNext()
     {
-        if (App.Scene.Get<LivePrepareView>() is { } preparation)
+        if (_wasStartedDirectly)
+            OpenPreparation();
+        else if (_praise.Active && App.Scene.Get<LivePrepareView>() is { } preparation)
             preparation.LiveTitleField.Text = _title.Text;
         Hide();
     }
 
-    /// <summary>After a live that the host has started directly, no preparation follows.</summary>
+    private static void OpenPreparation()
+    {
+        if (HostApp.IsViewOpen)
+            Host.OpenNext = OpenPreparation;
+        else
+            Host.Get<FrontPage>().OpenFromHome(WindowType.LivePrepare, WindowType.None);
+    }
+
     private Task OpenAsync(HostEvent viewEvent)
     {
-        _againButton.Owner.Active = !viewEvent.Flag("fromDirectLiveList");
+        _wasStartedDirectly = viewEvent.Flag("fromDirectLiveList");
         return ShowAsync(viewEvent.Text("mediaId"), viewEvent.Text("imagePath"));
     }
 
@@ -221,7 +236,9 @@ internal sealed class LiveResults : HostScreen
 
     private void ShowNumbers(PastLive live)
     {
-        _title.Text = live.Title;
+        // The usual title says that its owner is live, which is over: the praise stands in its place.
+        _praise.Active = live.Title != Localizer.GetFormattedString(Label.LivePrepareTitleDefault, Host.Profile.CurrentValue?.Name);
+        _title.Text = _praise.Active ? live.Title : Localizer.GetString(Label.HostResultsPraise);
         // If the servers weren't told of the live's end, CloseTime is still the latest possible one.
         var length = (live.IsOnAir ? DateTimeOffset.UtcNow : live.CloseTime) - live.BeginTime;
         CountUp(_time, (int)length.TotalSeconds, static seconds => TimeSpan.FromSeconds(seconds).ToString(seconds < 3600 ? @"m\:ss" : @"h\:mm\:ss"));

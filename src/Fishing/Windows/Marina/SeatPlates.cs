@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Keeps each plate below its seat on deck, wherever the camera stands. An empty seat outside the picture has none.</summary>
+/// <summary>Keeps each plate below its seat on deck, wherever the camera stands. An empty seat outside the picture, or as far out as the chat, has none.</summary>
 public sealed class SeatPlates : Component
 {
     private const float PlateWidth = 80;
@@ -30,7 +30,9 @@ public sealed class SeatPlates : Component
         if (_camera == null || seats.Count < _plates.Count)
             return;
         var scale = Math.Min(1, MathF.Abs(PlaceOf(seats[0]) - PlaceOf(seats[1])) / FullStep);
-        var edge = Owner.Parent!.Rect.Area.Width / 2 - scale * PlateWidth / 2;
+        var window = Owner.Parent!.Rect.Area;
+        var chatWidth = ChatPlace.HasRoomBesideScene(window) ? LiveLayout.LeftSideWidth : 0;
+        var edge = window.Width / 2 - chatWidth - scale * PlateWidth / 2;
         for (var i = 0; i < _plates.Count; i++)
         {
             var x = PlaceOf(seats[i]);

@@ -79,6 +79,10 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
     /// <summary>Whether gifts or controls leave little room while nothing is played. There, a soft edge would hide who wrote a comment.</summary>
     public bool IsShortBand => !IsBesideScene && !IsLowBand && BandOverScene(Window.Area.Height).Height < HighestCommentHeight;
 
+    /// <summary>The width right of the lines that no button needs, because they lie before the players of a game: its own and the live's are above them.</summary>
+    public float FreeWidthBeside =>
+        Mode == ChatUIType.TopMode && !IsBesideScene && _gameBand.Band is { } band && band.Max.Y < Window.Area.Height / 2 ? ToggleWidth : 0;
+
     /// <summary>Some worlds have a stick of their own, which may be there while that of the live is hidden.</summary>
     public static bool IsStickHidden =>
         App.Scene.GetAll<WorldControls>().Any(static controls => controls.IsSteeredByKeys)

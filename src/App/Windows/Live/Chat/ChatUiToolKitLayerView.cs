@@ -337,7 +337,7 @@ public sealed class ChatUiToolKitLayerView : Component
         _reading.Grow(area.Height - lines.Area.Height);
         lines.OffsetMin = corner;
         lines.OffsetMax = corner + area.Size - chat.SizeDelta;
-        _jumpToLatestButton.Owner.Rect.Position = new Vector2(lines.OffsetMax.X, corner.Y + 6);
+        _jumpToLatestButton.Owner.Rect.Position = new Vector2(lines.OffsetMax.X + Place.FreeWidthBeside, corner.Y + 6);
         var isInWorld = Place.Mode == ChatUIType.WorldMode;
         _commentScroll.SetClass("LowBand", Place.IsLowBand);
         _commentScroll.SetClass("BesideScene", Place.IsBesideScene && !isInWorld);
