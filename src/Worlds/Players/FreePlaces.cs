@@ -3,6 +3,9 @@ namespace Tesmira.Worlds;
 /// <summary>Finds where somebody can stand beside another player: on the same floor, in nothing, in nobody, and in no gate.</summary>
 public sealed class FreePlaces
 {
+    /// <summary>The distance to the next player at which the arms stay apart.</summary>
+    public const float Clearance = 0.7f;
+
     private const float BodyRadius = 0.35f;
 
     /// <summary>From the feet to the middle of a body, above steps and rugs.</summary>
@@ -10,9 +13,6 @@ public sealed class FreePlaces
 
     /// <summary>Whoever is led cuts corners, and a plate is soon touched.</summary>
     private const float PlateClearance = 0.5f;
-
-    /// <summary>The distance to the next player at which the arms stay apart.</summary>
-    private const float Clearance = 0.7f;
 
     /// <summary>How much higher or lower the floor may be.</summary>
     private const float MaxStep = 0.4f;

@@ -16,9 +16,6 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
     /// </summary>
     private static readonly float[] ArrivalOffsets = [2, -0.4f, 0.4f, -1.2f, 1.2f];
 
-    /// <summary>The distance to the next player at which the arms stay apart.</summary>
-    private const float ArrivalClearance = 0.7f;
-
     private readonly WorldPlayer _player;
     private readonly SceneObject _root;
     private readonly AvatarModerator _moderator;
@@ -213,7 +210,7 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
             .Range(MemberId, ArrivalOffsets.Length)
             .Select(id => arrival.Position + arrival.Right * ArrivalOffsets[id % ArrivalOffsets.Length])
             .ToList();
-        var free = places.FirstOrDefault(place => others.TrueForAll(other => Vector3.Distance(other, place) > ArrivalClearance), places[0]);
+        var free = places.FirstOrDefault(place => others.TrueForAll(other => Vector3.Distance(other, place) > FreePlaces.Clearance), places[0]);
         _player.PlaceAt(free);
     }
 

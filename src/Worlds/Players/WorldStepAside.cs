@@ -9,9 +9,6 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
     /// <summary>Avatars whose centres are closer than this stand inside one another.</summary>
     private const float BodyWidth = 0.45f;
 
-    /// <summary>Whoever has begun to step aside goes on to this distance.</summary>
-    private const float Clearance = 0.7f;
-
     /// <summary>In radians, beside the straight way out. That one has no end in the middle of a row: it leads to the next one, and back.</summary>
     private const float Sideways = 0.5f;
 
@@ -115,7 +112,8 @@ public sealed class WorldStepAside(SimpleWorldAvatarContext avatar, WorldAvatarM
             if (!isStepping && seat == null && avatar.Member.MemberId < other.Member.MemberId)
                 continue;
             var way = avatar.Root.Position - other.Root.Position;
-            if (way.Length() > (isStepping ? Clearance : BodyWidth))
+            // Whoever has begun to step aside goes on until there is room.
+            if (way.Length() > (isStepping ? FreePlaces.Clearance : BodyWidth))
                 continue;
             // To the sides of a seat that doesn't swing, friends may sit, too.
             if (seat is { FixCamera: false })

@@ -28,9 +28,6 @@ public sealed class WalkingRoute(WorldPlayer walker)
     /// <summary>From the feet to the middle of what must not touch anything: just above a step, so that a low bench is in the way, too.</summary>
     private const float BodyHeight = 0.6f;
 
-    /// <summary>Between the middles of the walker and of somebody whom they pass. With less room they pass more closely.</summary>
-    private const float Clearance = 0.7f;
-
     private static readonly (int X, int Z)[] Directions = [(1, 0), (-1, 0), (0, 1), (0, -1), (1, 1), (1, -1), (-1, 1), (-1, -1)];
 
     private readonly FreePlaces _places = new();
@@ -81,7 +78,7 @@ public sealed class WalkingRoute(WorldPlayer walker)
     }
 
     /// <summary>From 0 at the distance at which one passes to 1 inside them.</summary>
-    private static float NearnessOf(Vector3 person, Vector3 place) => Math.Max(0, 1 - Vector3.Distance(person, place) / Clearance);
+    private static float NearnessOf(Vector3 person, Vector3 place) => Math.Max(0, 1 - Vector3.Distance(person, place) / FreePlaces.Clearance);
 
     private Stack<Vector3> FindCorners(Step first)
     {

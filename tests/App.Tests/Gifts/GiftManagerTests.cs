@@ -779,6 +779,7 @@ public sealed class GiftManagerTests
             var box = seat.Add<BoxCollider>();
             box.Size = new(1, height / 0.4f, 1);
             box.Center = new(0, (height / 0.4f - 1) / 2, 0);
+            _view.App.Frames(1);
             var besideSeat = new List<Vector3>();
             while (besideSeat.Count < 4)
                 besideSeat.Add(places.Find(besideSeat)!.Value);
@@ -805,6 +806,7 @@ public sealed class GiftManagerTests
             wall.Center = center;
             wall.Size = size;
         }
+        _view.App.Frames(1);
         var inCorner = new List<Vector3>();
         while (inCorner.Count < 6)
             inCorner.Add(places.Find(inCorner)!.Value);
@@ -821,10 +823,11 @@ public sealed class GiftManagerTests
             LocalScale = new(0.5f, 1, 0.05f),
         };
         board.Add<MeshRenderer>().Mesh = Engine.App.Assets.Load<Mesh>("Engine/Cube");
+        _view.App.Frames(1);
         Assert.True(Vector3.Distance(places.Find([])!.Value, place) > 0.2f, "It stays behind the board.");
 
-        var surroundings = _view.Get<StandSurroundings>();
-        var heads = surroundings.FindHeads([]);
+        var amongPeople = _view.Get<StandAmongPeople>();
+        var heads = amongPeople.FindHeads([]);
         Assert.True(CanStay(place, 0.1f * Vector3.UnitX));
         Assert.True(CanStay(place, 0.8f * Vector3.UnitX));
         Assert.False(CanStay(place, 3 * Vector3.UnitX)); // elsewhere
@@ -850,7 +853,7 @@ public sealed class GiftManagerTests
         var stayed = 0;
         while (stayed < 10 && CanStay(feet + new Vector3(0.4f, 0, 0.9f), stayed * 0.1f * Vector3.UnitZ))
         {
-            heads = surroundings.FindHeads(heads);
+            heads = amongPeople.FindHeads(heads);
             stayed++;
         }
         Assert.InRange(stayed, 2, 8);
@@ -859,7 +862,7 @@ public sealed class GiftManagerTests
         {
             owner.Owner.Position = way;
             _view.App.Frames(2);
-            return surroundings.CanStay(stand, heads);
+            return amongPeople.CanStay(stand, heads);
         }
     }
 

@@ -11,6 +11,7 @@ public static class GiftsInstaller
         container.Bind<PeopleAroundOwner>().Single();
         container.Bind<PlacesBehindPeople>().Single();
         container.Bind<StandSurroundings>().Single();
+        container.Bind<StandAmongPeople>().Single();
         container.Bind<StandPlaces>().Single();
         container.Bind<GiftErrorLog>().Transient();
         container.Bind<GiftTextRepository>().Transient();

@@ -29,6 +29,8 @@ public sealed class PeopleAroundOwner(MainCameraService cameras, AvatarManagerSe
                 && looks.Current.Zip(looks.Previous).All(static feet => Vector3.Distance(feet.First, feet.Second) < MaxUnrest)
             );
 
+    public static Vector3 HeadOf(AvatarModerator person) => person.CharacterView.GetTransform(Bone.Head)?.Position ?? person.Owner.Position;
+
     public static Vector3 FeetOf(AvatarModerator person) => person.CharacterView.GetFeet() ?? person.Owner.Position;
 
     /// <summary>In the scene and in the picture. Nowhere while no gifts are in it.</summary>

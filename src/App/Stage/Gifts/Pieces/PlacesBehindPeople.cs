@@ -1,3 +1,5 @@
+using static Tesmira.Features.PeopleAroundOwner;
+using static Tesmira.Features.StandAmongPeople;
 using static Tesmira.Features.StandSurroundings;
 
 namespace Tesmira.Features;
@@ -6,7 +8,12 @@ namespace Tesmira.Features;
 /// Where a stand is in a room or another world: behind the owner and those beside them, with its name whole in the owner's picture, beside or over heads,
 /// and as many of its flowers as can be.
 /// </summary>
-public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOwner people, StandSurroundings surroundings)
+public sealed class PlacesBehindPeople(
+    MainCameraService cameras,
+    PeopleAroundOwner people,
+    StandAmongPeople standAmongPeople,
+    StandSurroundings surroundings
+)
 {
     /// <summary>
     /// From the hindmost head to the stand. Where a plant, for example, would hide the name, or a film leaves little room, others will do. The last is behind
@@ -34,6 +41,9 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     /// <summary>How much lower a place has to be to be better than one that is nearer to the middle: a part of the distance.</summary>
     private const float Aside = 1.2f;
 
+    /// <summary>From the middle of the name down to where one still sees the heart among the flowers.</summary>
+    private const float HeightOfHeart = 0.4f;
+
     /// <summary>From the middle to both sides, and from the upper edge of the name down.</summary>
     private static readonly Vector2[] Points =
     [
@@ -60,6 +70,17 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
     /// <summary>Where there is no such place, one sees at least the name.</summary>
     private static readonly Clearance[] WithName = [new(RoomToSway, HalfHeight), new(-RoomToSway, -HalfHeight)];
 
+    private int _searchedAt = -1;
+
+    /// <summary>As <see cref="Find"/>, for one stand a frame: a search takes time. Null for all others.</summary>
+    public Vector3? FindInTurn(IReadOnlyCollection<Vector3> taken)
+    {
+        if (_searchedAt == App.Time.FrameCount)
+            return null;
+        _searchedAt = App.Time.FrameCount;
+        return Find(taken);
+    }
+
     /// <param name="taken">Where other stands are.</param>
     /// <returns>The lower end of a stand of the usual height, in the scene. Null only while the owner has not come.</returns>
     public Vector3? Find(IReadOnlyCollection<Vector3> taken)
@@ -80,13 +101,14 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
         // Nobody sees themselves in first person.
         var bodies = people.All.Where(static person => person.Loader.IsVisible).SelectMany(person => AreasOf(person, camera)).ToList();
         var besideOthers = places
-            .Where(place => taken.All(other => LevelDistance(place, other) > DistanceInRow) && !Hides(place, bodies, camera))
+            .Where(place => taken.All(other => ((place - other) with { Y = 0 }).Length() > DistanceInRow) && !Hides(place, bodies, camera))
             .Cast<Vector3?>();
         // Each of the searches below comes to most places again.
         var isInSight = Once<Vector3>(IsInSight(taken, camera));
-        var isBeforeFace = Once<Vector3>(surroundings.IsBeforeFace);
+        var isBeforeFace = Once<Vector3>(standAmongPeople.IsBeforeFace);
         var areFlowersInSomething = Once<Vector3>(surroundings.AreFlowersInSomething);
-        var isInSomething = Once<Vector3>(place => surroundings.AreLegsInSomething(place) || areFlowersInSomething(place));
+        var isInSomething = Once<Vector3>(place => surroundings.HasNoGround(place) || areFlowersInSomething(place));
+        var areLegsInFurniture = Once<Vector3>(surroundings.AreLegsInFurniture);
         var isCovered = Once<(Vector3 Stand, float Below)>(place => IsCovered(place.Stand, place.Below, camera));
         var isFree = Once<(Vector3 Stand, Clearance Clearance)>(place => IsFree(place.Stand, place.Clearance));
         var inSight = places.Where(isInSight);
@@ -100,6 +122,8 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
             ?? besideOthers.FirstOrDefault(place => !isInSomething(place!.Value))
             // Rather on a bed than in it.
             ?? besideOthers.FirstOrDefault(place => !areFlowersInSomething(place!.Value))
+            // Rather before another stand than in furniture.
+            ?? places.Cast<Vector3?>().FirstOrDefault(place => !isInSomething(place!.Value))
             ?? places.FirstOrDefault(behind);
 
         Vector3 PutBehind(Vector2 step, float depth) => behind + step.X * right + step.Y * Vector3.UnitY + (depth + Slope * step.Y) * back;
@@ -115,8 +139,12 @@ public sealed class PlacesBehindPeople(MainCameraService cameras, PeopleAroundOw
             return way;
         }
 
+        // Rather on the ground than on the back of a sofa.
+        Vector3? FindFree(IEnumerable<Vector3> places, Clearance[] clearances) =>
+            FindClearest(places.Where(place => !areLegsInFurniture(place)), clearances) ?? FindClearest(places, clearances);
+
         // Of the places with the best clearance, the first.
-        Vector3? FindFree(IEnumerable<Vector3> places, Clearance[] clearances)
+        Vector3? FindClearest(IEnumerable<Vector3> places, Clearance[] clearances)
         {
             Vector3? best = null;
             var better = clearances.Length;

@@ -12,9 +12,10 @@ public sealed class StandAsideGift : GiftBehaviour
     private const float StepAsideSpeed = 0.8f;
     private const float SinkSpeed = 1.5f;
     private const float LeastLegs = 0.01f;
+    private const float SecondsToVanish = 0.2f;
 
     /// <summary>The ground, people and the view may move. To look for them in every frame would take much time.</summary>
-    private const float LookInterval = 0.5f;
+    private const float LookInterval = 0.2f;
 
     /// <summary>It waits until the view and people rest, but no longer than this: who rides may never rest.</summary>
     private const float MaxWait = 4;
@@ -47,6 +48,9 @@ public sealed class StandAsideGift : GiftBehaviour
     private readonly StandSurroundings _surroundings;
 
     [Inject]
+    private readonly StandAmongPeople _amongPeople;
+
+    [Inject]
     private readonly StandPlaces _standPlaces;
 
     [Inject]
@@ -73,9 +77,17 @@ public sealed class StandAsideGift : GiftBehaviour
     private float _looksAt;
     private float _depthBelow;
     private bool _isBeforeCamera;
+    private bool _hidesFace;
+
+    /// <summary>Whether it makes way for the picture, and the part of its size that is left of it.</summary>
+    private bool _isInTheWay;
+    private float _shownPart = 1;
 
     /// <summary>Where the heads of all were when people and view had last settled, and it was in nobody's way.</summary>
     private IReadOnlyList<Vector3> _headsWere = [];
+
+    /// <summary>Where it stood in the room before a game, and where the heads of all were. It stands there again when they are back.</summary>
+    private (Vector3 Place, IReadOnlyList<Vector3> Heads)? _inRoom;
 
     /// <summary>How many seconds longer it waits for people, and how many once they rest.</summary>
     private float _wait = MaxWait;
@@ -123,7 +135,9 @@ public sealed class StandAsideGift : GiftBehaviour
         var first = shift + Vector3.Transform(_restPoses[0].Position, turn);
         LookAround();
         var legs = _legs.LocalScale with { Y = Math.Max(LeastLegs, _legsAtRest + (_depthBelow + lift) / size) };
-        var scale = _isBeforeCamera ? Vector3.Zero : new Vector3(size);
+        var step = App.Time.Delta / SecondsToVanish;
+        _shownPart = Math.Clamp(_shownPart + (_isInTheWay ? -step : step), 0, 1);
+        var scale = new Vector3(_shownPart * size);
         if (
             Owner.LocalScale == scale
             && _legs.LocalScale == legs
@@ -146,11 +160,18 @@ public sealed class StandAsideGift : GiftBehaviour
         {
             _depthBelow = 0;
             _isBeforeCamera = false;
+            _hidesFace = false;
+            _isInTheWay = false;
+            _shownPart = 1;
         }
         else if (Gift.ElapsedTime >= _looksAt)
         {
             _depthBelow = StandSurroundings.DepthBelow(place);
-            _isBeforeCamera = _surroundings.IsBeforeCamera(place, _isBeforeCamera);
+            _isBeforeCamera = _amongPeople.IsBeforeCamera(place, _isBeforeCamera);
+            // Who only passes behind it is soon seen again.
+            var hidFace = _hidesFace;
+            _hidesFace = _amongPeople.HidesFace(place);
+            _isInTheWay = _isBeforeCamera || (hidFace && _hidesFace);
             _looksAt = Gift.ElapsedTime + LookInterval;
         }
     }
@@ -159,8 +180,8 @@ public sealed class StandAsideGift : GiftBehaviour
     private (Vector3 Place, Quaternion Turn, float Size) StepAside()
     {
         _placeInWorld = null;
-        _cameTo = null;
         _headsWere = [];
+        _looksAt = 0;
         _wait = MaxWaitInNewScene;
         _waitAtRest = WaitForOthers;
         var (goal, size) = _standPlaces.Find(Math.Max(Gift.SpawnPositionStatus, 0), SizeOnStage * _height, Gift.AvatarStage);
@@ -175,19 +196,27 @@ public sealed class StandAsideGift : GiftBehaviour
 
     private (Vector3 Place, Quaternion Turn, float Size) PlaceInWorld()
     {
+        if (_onStage != null && Gift.IsInRoom && _inRoom is var (formerPlace, heads))
+        {
+            _cameTo = formerPlace;
+            _placeInWorld = formerPlace;
+            _headsWere = heads;
+        }
         _onStage = null;
         if (Gift.IsViewer)
             ComeDownAt(Gift.SentPosition);
         else if (_wait > 0)
             _wait -= App.Time.Delta;
         else if (_placeInWorld == null)
-            ComeDownAt(_behindPeople.Find(Others));
+            ComeDownAt(_behindPeople.FindInTurn(Others));
         if (_placeInWorld is not { } inWorld)
         {
             Gift.StandAt(FarBelow);
             return (FarBelow, Quaternion.Identity, SizeInWorld);
         }
         var place = Vector3.Transform(inWorld, Gift.AvatarStage.WorldToLocal);
+        if (Gift.IsInRoom)
+            _inRoom = (inWorld, _headsWere);
         if (!Gift.IsViewer)
             Gift.StandAt(place);
         return (place, Quaternion.Conjugate(Gift.AvatarStage.Rotation) * _surroundings.TurnToCamera(inWorld), SizeInWorld);
@@ -218,13 +247,13 @@ public sealed class StandAsideGift : GiftBehaviour
         _wait = Math.Min(_wait, _waitAtRest);
         if (_placeInWorld is not { } place)
             return;
-        if (!_surroundings.CanStay(place, _headsWere))
+        if (!_amongPeople.CanStay(place, _headsWere))
             _placeInWorld = null;
     }
 
     private void Settle()
     {
         LookAgain();
-        _headsWere = _surroundings.FindHeads(_headsWere);
+        _headsWere = _amongPeople.FindHeads(_headsWere);
     }
 }
