@@ -14,6 +14,11 @@ public sealed class WorldEmoteTurn(WorldCameraManager cameras, WorldAvatarManage
     /// <summary>On the others' devices one stands up a little later, and sits too long to dance.</summary>
     private const float SecondsUntilSeen = 0.5f;
 
+    /// <summary>From a dancer to a friend, in metres.</summary>
+    private const float ArmsLength = 0.9f;
+
+    private readonly RoomPlaces _places = new();
+
     public void Follow(SimpleWorldAvatarContext avatar)
     {
         if (emotes.Controller == null)
@@ -26,18 +31,27 @@ public sealed class WorldEmoteTurn(WorldCameraManager cameras, WorldAvatarManage
         // Every emote takes the place of a dance that still waits.
         emotes
             .Controller.OnExecuteEmote.SubscribeAwait(
-                async (emote, cancel) => await StandUpToDanceAsync(ride, emote.AvatarEmoteContainer, cancel),
+                async (emote, cancel) => await StandUpToDanceAsync(avatar, ride, emote.AvatarEmoteContainer, cancel),
                 AwaitOperation.Switch
             )
             .AddTo(avatar.Root);
     }
 
-    private async Task StandUpToDanceAsync(WorldAvatarRidableController ride, AvatarEmoteContainer emote, CancellationToken cancel)
+    private async Task StandUpToDanceAsync(
+        SimpleWorldAvatarContext avatar,
+        WorldAvatarRidableController ride,
+        AvatarEmoteContainer emote,
+        CancellationToken cancel
+    )
     {
         if (emote.EmoteKind != AvatarEmoteKind.WholeEmote || !ride.IsPlayingRidableMotion)
             return;
         ride.Leave();
         await App.Frame.Until(() => !ride.IsPlayingRidableMotion, cancel);
+        // Whoever leant back on a bed would dance on it, above a friend who sits there and half out of their picture.
+        var place = avatar.Root.Position;
+        if (cameras.IsUseClampData && place.Y > RoomPlaces.MaxRugHeight)
+            ride.StepTo(_places.FindNear(place with { Y = 0 }, spot => OthersNear(avatar, spot, ArmsLength).Any()));
         await App.Frame.Delay(SecondsUntilSeen, cancel);
         // The user may have sat down again.
         if (emotes.Controller != null && !ride.IsPlayingRidableMotion)
@@ -57,11 +71,13 @@ public sealed class WorldEmoteTurn(WorldCameraManager cameras, WorldAvatarManage
     {
         if (avatar.Member.Role == WorldMatchMemberRole.Owner)
             return null;
-        var root = avatar.Root;
-        return avatars
-            .EnumerateAvatars()
-            .Select(static avatar => avatar.Root)
-            .Where(other => other != root && other.ActiveInScene && Vector3.Distance(other.Position, root.Position) < MaxFriendDistance)
-            .MinBy(other => Vector3.DistanceSquared(other.Position, root.Position));
+        var place = avatar.Root.Position;
+        return OthersNear(avatar, place, MaxFriendDistance).MinBy(other => Vector3.DistanceSquared(other.Position, place));
     }
+
+    private IEnumerable<SceneObject> OthersNear(SimpleWorldAvatarContext avatar, Vector3 place, float maxDistance) =>
+        avatars
+            .EnumerateAvatars()
+            .Select(static other => other.Root)
+            .Where(other => other != avatar.Root && other.ActiveInScene && Vector3.Distance(other.Position, place) < maxDistance);
 }

@@ -75,6 +75,9 @@ public sealed partial class WorldPlayer : Component
     /// <summary>Whether it neither walks nor sits.</summary>
     public bool StandsStill => RidableItem == null && (Rigidbody.Velocity with { Y = 0 }).Length() < 0.05f;
 
+    /// <summary>Where and when this device has seen another user's avatar first; null for the user's own.</summary>
+    public (Vector3 Place, double Time)? Arrival { get; set; }
+
     public ReactiveProperty<bool> IsLockInput { get; } = new();
 
     /// <summary>Where to stand for a photo, and the camera to look into; null for no photo.</summary>

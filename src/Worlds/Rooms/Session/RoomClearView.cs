@@ -40,6 +40,9 @@ public sealed class RoomClearView(
     /// <summary>Whether the user has turned or zoomed the view since they last walked. It stays while others walk, unless the owner leaves it.</summary>
     private bool _isUsersOwn;
 
+    /// <summary>Whose arrow the user has pressed. While they see this friend, they need not see themselves.</summary>
+    private WorldAvatar? _lookedFor;
+
     /// <summary>Whether the room itself has turned the view, to show somebody who sits with their back to the usual side. Else the user looks round.</summary>
     private bool _hasTurnedBack;
 
@@ -146,6 +149,7 @@ public sealed class RoomClearView(
     {
         cameras.EndZoom();
         _isUsersOwn = true;
+        _lookedFor = friend;
         NoteSide(friend);
         if (finder.FindFriend(friend) is { } view)
             MoveSmoothly(room, cameras.Parameter, view);
@@ -227,10 +231,25 @@ public sealed class RoomClearView(
     /// </summary>
     private void KeepTurnedView(SceneObject room)
     {
-        if (_isUsersOwn && cameras.Chosen == null && finder.FindTogether(finder.SeatedTogether) is { } view)
+        if (_isUsersOwn && cameras.Chosen == null && (finder.FindTogether(finder.SeatedTogether) ?? FindLostUser()) is { } view)
             MoveSmoothly(room, cameras.Parameter, view);
         else if (finder.SeatedTogether.Count == 0 && IsFaceHidden)
             ImproveView(room, Shown);
+    }
+
+    /// <summary>
+    /// Who sits alone in a corner has the middle of the view before them, and turns themselves out of it. With their friends if the picture has room for all.
+    /// </summary>
+    /// <returns>Null if they are in the picture, or a friend for whom they have looked.</returns>
+    private WorldCameraParameter? FindLostUser()
+    {
+        var all = finder.People.ToList();
+        if (
+            avatars.FindMyAvatar() is not { WorldPlayer.RidableItem: not null } mine
+            || all.Exists(person => (person == mine || person == _lookedFor) && finder.IsInPicture(person))
+        )
+            return null;
+        return finder.FindTogether(all) is { } view && finder.Shows(view, all) ? view : finder.FindTogether([mine]);
     }
 
     /// <summary>Shows this person and the owner together, if one picture has room for both.</summary>
@@ -260,6 +279,7 @@ public sealed class RoomClearView(
     private void EndUsersOwn()
     {
         _isUsersOwn = false;
+        _lookedFor = null;
         cameras.EndZoom();
     }
 

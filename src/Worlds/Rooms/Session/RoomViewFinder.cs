@@ -22,6 +22,9 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     /// </summary>
     private const float MaxGroupDistance = 3;
 
+    /// <summary>From who stands to a friend's seat, in metres.</summary>
+    private const float BesideSeat = 1.2f;
+
     /// <summary>The camera turns around a point at least this far above the ground.</summary>
     private const float MinAimHeight = 0.25f;
 
@@ -39,9 +42,6 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
 
     /// <summary>At which a moving camera's view is examined. Between two of them, it moves less than a plant is wide.</summary>
     private static readonly float[] PartsOfWay = [.. Enumerable.Range(1, 15).Select(static step => step / 16f)];
-
-    /// <summary>Where and when the owner's device has seen the others first.</summary>
-    private readonly Dictionary<WorldAvatar, (Vector3 Place, double Time)> _arrivals = [];
 
     /// <summary>In a friend's profile the user's own avatar is hidden.</summary>
     public IEnumerable<WorldAvatar> People =>
@@ -185,17 +185,12 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     /// Visitors wait at the entrance until they know where the owner is, and then come to their side. An owner whose view turned because of them there, and
     /// who turned with it, would soon be hidden by them.
     /// </summary>
-    private bool IsArriving(WorldAvatar person)
-    {
-        if (person.WorldPlayer.IsMyAvatar || avatars.FindMyAvatar() is not { Member.Role: WorldMatchMemberRole.Owner })
-            return false;
-        var place = person.Root.Position;
-        if (!_arrivals.TryGetValue(person, out var arrival))
-            _arrivals[person] = arrival = (place, App.Time.Now);
-        return person.WorldPlayer.RidableItem == null
-            && App.Time.Now - arrival.Time < SecondsToTakePlace
-            && Vector3.Distance(place, arrival.Place) < StepWidth;
-    }
+    private bool IsArriving(WorldAvatar person) =>
+        person.WorldPlayer.Arrival is var (place, time)
+        && person.WorldPlayer.RidableItem == null
+        && avatars.FindMyAvatar() is { Member.Role: WorldMatchMemberRole.Owner }
+        && App.Time.Now - time < SecondsToTakePlace
+        && Vector3.Distance(person.Root.Position, place) < StepWidth;
 
     private static RoomPerson Describe(WorldAvatar person, float weight, bool isNear) =>
         new(person, RoomSight.FaceOf(person), RoomSight.FeetOf(person), weight, isNear);
@@ -207,8 +202,20 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
         return seat != null ? seat.Owner.GetAbove<RoomFurniture>() : null;
     }
 
-    /// <summary>Who stands turns to the camera. So they are seen from where the owner's face is, or a step beside the owner's seat would turn the view.</summary>
-    private float FrontOf(WorldAvatar star) => RoomSight.FrontOf(star.WorldPlayer.RidableItem != null ? star : Star ?? star);
+    /// <summary>
+    /// Who stands turns to the camera. So they are seen from where the owner's face is, or a step beside the owner's seat would turn the view. An owner who
+    /// stands is seen from where a friend looks who sits right beside them: who dances for the friend would show them their back.
+    /// </summary>
+    private float FrontOf(WorldAvatar star)
+    {
+        var shown = star.WorldPlayer.RidableItem != null ? star : Star ?? star;
+        if (shown.WorldPlayer.RidableItem != null)
+            return RoomSight.FrontOf(shown);
+        var seated = People.FirstOrDefault(person =>
+            person.WorldPlayer.RidableItem != null && Vector3.Distance(person.Root.Position, shown.Root.Position) < BesideSeat
+        );
+        return RoomSight.FrontOf(seated ?? shown);
+    }
 
     /// <summary>Who swings moves through a view that stays.</summary>
     private Vector3 PivotOf(WorldCameraParameter view) => view.LookAtPositionOrigin?.Position ?? avatars.FindMyAvatar()!.Root.Position;
