@@ -10,8 +10,9 @@ public static class PartyLineUp
     private const float SpreadOfAspect = 1.25f;
     private const float MaxSpread = 2.25f;
 
-    /// <summary>Half the distance between neighbours on the screen for a spread of 1, in units of a game's canvas.</summary>
+    /// <summary>Half the distance between neighbours on the screen for a spread of 1, in units of a game's canvas of the usual height.</summary>
     private const float HalfStep = 31;
+    private const float UsualHeight = 667;
 
     private const float MoveSeconds = 0.5f;
     private static readonly Vector3 CameraPosition = new(0, 1.5f, -3.2f);
@@ -24,6 +25,17 @@ public static class PartyLineUp
 
     /// <summary>It changes in steps, or everybody would walk about for as long as the window is resized.</summary>
     public static float Spread => Math.Clamp(MathF.Round(4 * SpreadOfAspect * App.Screen.Width / App.Screen.Height) / 4, NarrowSpread, MaxSpread);
+
+    /// <summary>Where the row is on the screen, in units of a game's canvas: its middle from that of the canvas, and half the distance between neighbours.</summary>
+    public static (float Middle, float HalfStep) RowOnScreen
+    {
+        get
+        {
+            var canvas = new Vector2(App.Screen.Width, App.Screen.Height) / LiveLayout.PixelsPerUnit;
+            var aside = App.Scene.MainCamera?.LensShift.X ?? 0;
+            return (aside * canvas.X / 2, HalfStep * Spread * canvas.Y / (UsualHeight * StageLens.Tallness));
+        }
+    }
 
     /// <summary>
     /// The row's middle is always in the same place: guests and viewers see through the owner's camera, but their windows may spread the row less.
@@ -48,8 +60,9 @@ public static class PartyLineUp
     /// <summary>Puts each of the row's elements below the player to whom it belongs.</summary>
     public static void PlaceUnderPlayers(SceneObject row, int players)
     {
+        var (middle, halfStep) = RowOnScreen;
         foreach (var (index, element) in row.Children.Index())
-            element.Rect.Position = element.Rect.Position with { X = (OnScreen[index] + players % 2) * HalfStep * Spread };
+            element.Rect.Position = element.Rect.Position with { X = middle + (OnScreen[index] + players % 2) * halfStep };
     }
 
     /// <summary>After the game, everybody goes back to where they stand in a live.</summary>

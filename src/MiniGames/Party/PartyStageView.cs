@@ -44,8 +44,8 @@ public abstract class PartyStageView<TGame> : Component, IAwaitsMove, IKeepsUser
         LiveGame = liveGame;
         Frame.Setup(game, roster);
         Bind();
-        var spread = App.Frame.Watch(static () => PartyLineUp.Spread).AsUnitObservable();
-        game.Changed.Merge(roster.Changed).Merge(spread).Subscribe(_ => UpdateView()).AddTo(this);
+        game.Changed.Merge(roster.Changed).Subscribe(_ => UpdateView()).AddTo(this);
+        App.Frame.Watch(static () => PartyLineUp.RowOnScreen).Subscribe(_ => PlaceUnderPlayers()).AddTo(this);
     }
 
     protected static string Text(string label, params object?[] values) => GameLocalizer.GetFormattedString(label, values);
@@ -109,14 +109,19 @@ public abstract class PartyStageView<TGame> : Component, IAwaitsMove, IKeepsUser
         CancellationTokenSourceHelper.SafeRelease(ref _effect);
     }
 
+    private void PlaceUnderPlayers()
+    {
+        foreach (var row in _underPlayers)
+            PartyLineUp.PlaceUnderPlayers(row, Party.OnStage.Count);
+    }
+
     private void UpdateView()
     {
         var isNew = _shownPhase != Game.Phase;
         _shownPhase = Game.Phase;
         // Before drawing: an effect that is cut short puts back what it has moved.
         var cancel = isNew ? CancellationTokenSourceHelper.Recreate(ref _effect) : default;
-        foreach (var row in _underPlayers)
-            PartyLineUp.PlaceUnderPlayers(row, Party.OnStage.Count);
+        PlaceUnderPlayers();
         if (App.Scene.Get<ChatUiToolKitLayerView>() is { } chat)
         {
             chat.HasClues = true;

@@ -64,7 +64,7 @@ public sealed class WorldClosetCamera(
     private const float MaxRise = 0.5f;
 
     /// <summary>How far it may move to the left for a guest of the live. The user stays in it, too.</summary>
-    private const float MaxAside = 0.4f;
+    private const float MaxAside = 0.5f;
 
     /// <summary>From the middle of a body to an elbow.</summary>
     private const float HalfBody = 0.28f;
@@ -152,7 +152,8 @@ public sealed class WorldClosetCamera(
 
     /// <summary>
     /// Where the picture goes so that the panel at the right hides nobody who is on air. The owner is seen from head to feet, however far they stand from
-    /// the user: whoever gives them something wants to see them rather than oneself. But not from a carousel: they pass by, and it would slide to and fro.
+    /// the user: whoever gives them something wants to see them rather than oneself. Only for a guest whom the panel would hide, they stand behind the chat.
+    /// But not from a carousel: they pass by, and the picture would slide to and fro.
     /// </summary>
     /// <param name="start">Where the free part begins, from -1 to 1.</param>
     /// <param name="end">Where it ends.</param>
@@ -160,9 +161,9 @@ public sealed class WorldClosetCamera(
     private float AsideOnAir(SimpleWorldAvatarContext avatar, float start, float end, Vector2 goal)
     {
         var camera = cameras.Camera;
-        var aside = goal.X;
-        var leastForOwner = float.NegativeInfinity;
+        var mostForGuests = float.PositiveInfinity;
         var mostForOwner = float.PositiveInfinity;
+        var ownersLeft = float.PositiveInfinity;
         foreach (var other in avatars.EnumerateAvatars())
         {
             var role = other.Member.Role;
@@ -178,14 +179,14 @@ public sealed class WorldClosetCamera(
                 continue;
             if (role == WorldMatchMemberRole.Owner)
             {
-                var left = 2 * camera.ToScreen(head.Position - HalfBody * camera.Owner.Right).X / App.Screen.Width - 1 - camera.LensShift.X;
-                leastForOwner = Math.Min(0, start - left);
+                ownersLeft = 2 * camera.ToScreen(head.Position - HalfBody * camera.Owner.Right).X / App.Screen.Width - 1 - camera.LensShift.X;
                 mostForOwner = end - right;
             }
-            else if (other != avatar && !IsAbovePanel(side.Y, goal.Y) && right + goal.X - end <= MaxAside)
-                aside = Math.Min(aside, end - right);
+            else if (!IsAbovePanel(side.Y, goal.Y) && right + goal.X - end <= MaxAside)
+                mostForGuests = Math.Min(mostForGuests, end - right);
         }
-        return Math.Min(Math.Max(aside, leastForOwner), mostForOwner);
+        var aside = Math.Max(goal.X, Math.Min(0, start - ownersLeft));
+        return Math.Min(Math.Min(aside, Math.Max(mostForGuests, Math.Min(0, -1 - ownersLeft))), mostForOwner);
     }
 
     /// <summary>Whether a friend stands between the user and the camera, rather than beside the user.</summary>
@@ -193,10 +194,11 @@ public sealed class WorldClosetCamera(
     /// <param name="outward">The direction from the user to the camera.</param>
     private static bool IsBefore(Vector3 way, Vector3 outward) => Vector3.Dot(way, outward) > BesideUser;
 
-    /// <summary>Whether a low panel leaves a face free, wherever it is: then the picture needn't move aside for it.</summary>
+    /// <summary>Whether a face is free above the panel of a narrow window, wherever it is: then the picture needn't move aside for it.</summary>
     /// <param name="y">Of the face in the picture as it is now.</param>
     /// <param name="rise">How far the picture will have moved up.</param>
-    private bool IsAbovePanel(float y, float rise) => y + (rise - cameras.Camera.LensShift.Y) * App.Screen.Height / 2 > StageArea.Panel.Max.Y;
+    private bool IsAbovePanel(float y, float rise) =>
+        StageArea.SidePanelLeft == App.Screen.Width && y + (rise - cameras.Camera.LensShift.Y) * App.Screen.Height / 2 > StageArea.Panel.Max.Y;
 
     /// <summary>What moves by itself with this player on it, or null.</summary>
     private static WorldMovementSync? CarrierOf(WorldPlayer player) =>

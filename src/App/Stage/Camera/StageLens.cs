@@ -15,6 +15,9 @@ public sealed class StageLens : Component
     /// <summary>How much farther than a group's faces and shoulders their arms reach, at both sides together. A panel beside them leaves them free.</summary>
     private const float ArmsOfGroup = 0.25f;
 
+    /// <summary>From the middle of a body in a row to an elbow.</summary>
+    private const float HalfBody = 0.28f;
+
     /// <summary>How many frames may pass between two windows, during which there is no area.</summary>
     private const int FramesBetweenWindows = 6;
 
@@ -152,9 +155,24 @@ public sealed class StageLens : Component
     private void ShowWholeWidth()
     {
         var slope = Tallness * MathF.Tan(float.DegreesToRadians(_defaultFieldOfView) / 2);
-        SetLens(float.RadiansToDegrees(2 * MathF.Atan(slope)), Vector2.Zero);
+        var aside = float.Lerp(_camera!.LensShift.X, FindAsideForRow(), 1 - MathF.Exp(-App.Time.Delta / FollowTimeConstant));
+        SetLens(float.RadiansToDegrees(2 * MathF.Atan(slope)), new Vector2(aside, 0));
         // When the camera is back at its preset, the next view begins with the same picture.
         _view = ViewOfCamera();
+    }
+
+    /// <summary>How far the picture moves so that a panel at its right edge hides nobody, in halves of its width.</summary>
+    private float FindAsideForRow()
+    {
+        var end = StageArea.SidePanelLeft;
+        if (end >= App.Screen.Width)
+            return 0;
+        var right = FacesOnScreen
+            .FindAvatars()
+            .Select(avatar => _camera!.ToScreen(avatar.Owner.Position + HalfBody * Vector3.UnitX).X)
+            .DefaultIfEmpty()
+            .Max();
+        return Math.Min(0, 2 * (end - right) / App.Screen.Width + _camera!.LensShift.X);
     }
 
     private View ViewOfCamera()

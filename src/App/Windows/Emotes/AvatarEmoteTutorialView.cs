@@ -24,6 +24,9 @@ public sealed class AvatarEmoteTutorialView : Component
     [Authored]
     private readonly SceneObject _hand;
 
+    [Inject]
+    private readonly AvatarModeratorFinder _avatars;
+
     /// <summary>Who presses another control needn't close the lesson first.</summary>
     public Observable<Unit> OnClose =>
         _skipButton.ClickedOrBackKey().Merge(App.Frame.Watch(IsOtherControlPressed).Where(static isPressed => isPressed).AsUnitObservable());
@@ -44,9 +47,9 @@ public sealed class AvatarEmoteTutorialView : Component
             Label.CommonEmoteTutorialLongPressEmote,
             part =>
             {
-                var avatar = FindAvatar();
-                _hint.Rect.Position = _hint.Rect.Position with { X = avatar.X };
-                _hand.Rect.Position = avatar;
+                var stage = FindStage();
+                _hint.Rect.Position = _hint.Rect.Position with { X = stage.X };
+                _hand.Rect.Position = FindChest() ?? stage;
                 _hand.LocalScale = new Vector3(1.2f - 0.3f * part);
             }
         );
@@ -71,7 +74,17 @@ public sealed class AvatarEmoteTutorialView : Component
         App.Input.Touches is [{ TakenByUi: true, Phase: TouchPhase.Began } touch] && !_hint.Rect.OnScreen().Contains(touch.Position);
 
     /// <summary>Beside a panel the avatar isn't in the middle of the window.</summary>
-    private Vector2 FindAvatar() => App.Scene.Get<StageArea>() is { } area ? Owner.Rect.FromScreen(area.OnScreen().Center) : OnChest;
+    private Vector2 FindStage() => App.Scene.Get<StageArea>() is { } area ? Owner.Rect.FromScreen(area.OnScreen().Center) : OnChest;
+
+    /// <summary>In a room the avatar stands wherever the user has led it. Null where the picture doesn't show it.</summary>
+    private Vector2? FindChest() =>
+        App.Scene.Get<StageArea>() == null
+        && _avatars.FindMyAvatar()?.CharacterView?.GetTransform(Bone.Spine1) is { } chest
+        && FacesOnScreen.CameraOf(chest) is { } camera
+        && camera.ToScreen(chest.Position) is var point
+        && camera.IsInPicture(point)
+            ? Owner.Rect.FromScreen(point.AsVector2())
+            : null;
 
     private void Animate(string hint, Action<float> step)
     {

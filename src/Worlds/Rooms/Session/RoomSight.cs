@@ -112,10 +112,10 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
 
     private readonly Collider[] _inTheWay = new Collider[1];
 
+    private bool IsBesideProfile => ProfileAvatarLaunchOption.MatchType(appDataHolder.LaunchOption) && !profileAvatarService.IsFullScreen;
+
     private IEnumerable<Rect> FreeAreas =>
-        ProfileAvatarLaunchOption.MatchType(appDataHolder.LaunchOption) && !profileAvatarService.IsFullScreen
-            ? LiveLayout.AreasBesideProfile(cameras.Camera.PixelSize)
-            : LiveLayout.FreeAreas(cameras.Camera.PixelSize);
+        IsBesideProfile ? LiveLayout.AreasBesideProfile(cameras.Camera.PixelSize) : LiveLayout.FreeAreas(cameras.Camera.PixelSize);
 
     public static Vector3 FaceOf(WorldAvatar person) =>
         person.AvatarModerator.CharacterView?.GetTransform(Bone.Head) is { } head
@@ -217,15 +217,22 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
 
         Vector3 EyeForArea(Rect area)
         {
-            var low = Slope(area.Min);
-            var high = Slope(area.Max);
-            // At the depth 0. The nearer the camera, the narrower is what it shows.
-            var min = points.Select(point => point.AsVector2() - high * point.Z).Aggregate(Vector2.Max);
-            var max = points.Select(point => point.AsVector2() - low * point.Z).Aggregate(Vector2.Min);
-            var depths = (max - min) / (high - low);
+            // The nearer the camera, the narrower is what it shows.
+            var atZero = PlacesFor(area, depth: 0);
+            var depths = (atZero.Max - atZero.Min) / (Slope(area.Max) - Slope(area.Min));
             var depth = Math.Min(nearest, Math.Min(depths.X, depths.Y));
-            return new Vector3((min + max + (low + high) * depth) / 2, depth);
+            var places = PlacesFor(area, depth);
+            var corner = MiddleFor(area) - area.Size / 2;
+            var centred = PlacesFor(area with { X = corner.X, Y = corner.Y }, depth);
+            return new Vector3(Vector2.Max(places.Min, Vector2.Min(places.Max, (centred.Min + centred.Max) / 2)), depth);
         }
+
+        // From which a camera has all of them in this area.
+        (Vector2 Min, Vector2 Max) PlacesFor(Rect area, float depth) =>
+            (
+                points.Select(point => point.AsVector2() + Slope(area.Max) * (depth - point.Z)).Aggregate(Vector2.Max),
+                points.Select(point => point.AsVector2() + Slope(area.Min) * (depth - point.Z)).Aggregate(Vector2.Min)
+            );
 
         Vector2 Slope(Vector2 part) => (part * 2 - Vector2.One) * half;
     }
@@ -290,12 +297,16 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
             return IsInFreePart(point - eye, forward) && !IsHidden(eye, point, person.Avatar, people) ? part.Worth : 0;
         });
 
-    /// <returns>1 if the people that one came for are in the middle of the picture's free part.</returns>
+    /// <summary>Where people are to be in the picture, as far as this free part of it allows.</summary>
+    private Vector2 MiddleFor(Rect area) =>
+        !IsBesideProfile && LiveLayout.HasRoomBesideChat(cameras.Camera.PixelSize) ? Vector2.One / 2 : area.Center;
+
+    /// <returns>1 if the people that one came for are in the middle.</returns>
     private float RateMiddle(Vector3 eye, Vector3 forward, IReadOnlyList<RoomPerson> people)
     {
         var near = people.Where(static person => person.IsNear).Select(person => PointInPicture(person.Face - eye, forward).X).ToList();
         var middle = (near.Min() + near.Max()) / 2;
-        var aside = FreeAreas.Min(area => MathF.Abs(middle - area.Center.X) / (area.Width / 2));
+        var aside = FreeAreas.Min(area => MathF.Abs(middle - MiddleFor(area).X) / (area.Width / 2));
         return 1 - LossAtEdge * Math.Min(1, aside);
     }
 

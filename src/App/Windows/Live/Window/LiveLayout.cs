@@ -31,9 +31,12 @@ public static class LiveLayout
     {
         var window = WindowOf(screen);
         yield return Part(window, new(Margin, ChatHeight + Margin), new(window.X - Margin, window.Y - TitleHeight));
-        if (window.X > LeftSideWidth + JumpButtonWidth + SmallestWindow.X / 2)
+        if (HasRoomBesideChat(screen))
             yield return Part(window, new(LeftSideWidth, Margin), window - new Vector2(JumpButtonWidth, Margin));
     }
+
+    /// <summary>Whether somebody may stand beside the chat, not only above it.</summary>
+    public static bool HasRoomBesideChat(Vector2 screen) => WindowOf(screen).X > LeftSideWidth + JumpButtonWidth + SmallestWindow.X / 2;
 
     /// <summary>Above the sheet that describes somebody, and beside it if the window is wide enough.</summary>
     public static IEnumerable<Rect> AreasBesideProfile(Vector2 screen)
