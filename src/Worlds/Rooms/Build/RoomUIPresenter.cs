@@ -31,7 +31,7 @@ public sealed class RoomUIPresenter : Component
 
     /// <summary>Lies where the panel was. After a choice of wallpaper or the like, whoever taps on there opens the panel again, to compare another.</summary>
     [Authored]
-    private readonly Button _placeOfPanel;
+    private readonly SceneObject _placeOfPanel;
 
     [Authored]
     private readonly ScrollView _categories;
@@ -161,7 +161,7 @@ public sealed class RoomUIPresenter : Component
 
     public void Show()
     {
-        _placeOfPanel.Owner.Active = false;
+        _placeOfPanel.Active = false;
         _touchArea.Owner.Active = true;
         _furniturePanel.Active = true;
         _isShownUi.Value = true;
@@ -179,13 +179,13 @@ public sealed class RoomUIPresenter : Component
         if (IsBesideRoom)
             return;
         Hide();
-        _placeOfPanel.Owner.Active = isForSlot;
-        App.Ui.GuardFirstMoment(awaitsPause: false, Ui.DoublePressSeconds, _placeOfPanel.Owner);
+        _placeOfPanel.Active = isForSlot;
+        App.Ui.GuardFirstMoment(awaitsPause: false, Ui.DoublePressSeconds, _placeOfPanel);
     }
 
     public void Hide()
     {
-        _placeOfPanel.Owner.Active = false;
+        _placeOfPanel.Active = false;
         if (!_isShownUi.Value)
             return;
         _touchArea.Owner.Active = false;
@@ -205,7 +205,7 @@ public sealed class RoomUIPresenter : Component
     {
         _touchArea.ClickedOrBackKey().Subscribe(_ => Hide()).AddTo(this);
         _touchArea.Owner.Require<BackKeyTarget>().FindPlace = () => _furniturePanel;
-        _placeOfPanel.Clicked.Subscribe(_ => Show()).AddTo(this);
+        _placeOfPanel.On(PointerAction.Click).Subscribe(_ => Show()).AddTo(this);
         _itemList.OnPressItem.Subscribe(drag => FollowAsync(drag).Forget()).AddTo(this);
     }
 
@@ -213,7 +213,7 @@ public sealed class RoomUIPresenter : Component
     {
         // Beside the panel, the room and its buttons can be used.
         _touchArea.Owner.Require<HitArea>().Enabled = !IsBesideRoom;
-        _placeOfPanel.Owner.Active &= Interruption.IsPressing;
+        _placeOfPanel.Active &= Interruption.IsPressing;
         // The arrows stay around the room when it makes way for a sheet, as far as the window has space.
         var space = (Owner.Rect.Area.Width - _arrowButtons.Rect.Area.Width) / 2;
         var shift = _cameras.Camera.LensShift.X * Owner.Rect.Area.Width / 2;
