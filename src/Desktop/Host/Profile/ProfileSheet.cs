@@ -164,6 +164,8 @@ internal sealed class ProfileSheet : PersonSheet
         SetLabel(caption, Localizer.GetFormattedString(Label.HostProfileAway, user.Nickname));
         var card = view.Find("LiveCard")!;
         OfferLive(card, user.Nickname);
+        // It answers whoever tries to walk in.
+        App.Input.Keys.Where(static key => !key.Repeated && Joystick.KeyDirection() != Vector2.Zero).Subscribe(_ => Nudge(caption)).AddTo(view);
         App.Frame.Watch(() => ShownLive is not null).Subscribe(ShowWayToLive).AddTo(view);
 
         void ShowWayToLive(bool isLive)
@@ -174,6 +176,13 @@ internal sealed class ProfileSheet : PersonSheet
             if (isLive)
                 App.Ui.GuardFirstMoment(awaitsPause: false, over: card);
         }
+    }
+
+    private static void Nudge(SceneObject caption)
+    {
+        caption.KillTweens();
+        caption.LocalScale = Vector3.One;
+        caption.ScaleTo(new Vector3(1.06f), 0.12f).Repeat(2, backAndForth: true);
     }
 
     private async Task OpenOtherAsync(string shownId, string otherId)

@@ -29,6 +29,10 @@ public sealed class RoomUIPresenter : Component
     [Authored]
     private readonly SceneObject _furniturePanel;
 
+    /// <summary>Lies where the panel was. After a choice of wallpaper or the like, whoever taps on there opens the panel again, to compare another.</summary>
+    [Authored]
+    private readonly SceneObject _placeOfPanel;
+
     [Authored]
     private readonly ScrollView _categories;
 
@@ -157,6 +161,7 @@ public sealed class RoomUIPresenter : Component
 
     public void Show()
     {
+        _placeOfPanel.Active = false;
         _touchArea.Owner.Active = true;
         _furniturePanel.Active = true;
         _isShownUi.Value = true;
@@ -168,14 +173,19 @@ public sealed class RoomUIPresenter : Component
     }
 
     /// <summary>Hides the panel if it covers some of the room.</summary>
-    public void GiveWay()
+    /// <param name="isForSlot">Whether the user has chosen wallpaper or the like, which leaves nothing to take hold of.</param>
+    public void GiveWay(bool isForSlot)
     {
-        if (!IsBesideRoom)
-            Hide();
+        if (IsBesideRoom)
+            return;
+        Hide();
+        _placeOfPanel.Active = isForSlot;
+        App.Ui.GuardFirstMoment(awaitsPause: false, Ui.DoublePressSeconds, _placeOfPanel);
     }
 
     public void Hide()
     {
+        _placeOfPanel.Active = false;
         if (!_isShownUi.Value)
             return;
         _touchArea.Owner.Active = false;
@@ -195,6 +205,7 @@ public sealed class RoomUIPresenter : Component
     {
         _touchArea.ClickedOrBackKey().Subscribe(_ => Hide()).AddTo(this);
         _touchArea.Owner.Require<BackKeyTarget>().FindPlace = () => _furniturePanel;
+        _placeOfPanel.On(PointerAction.Click).Subscribe(_ => Show()).AddTo(this);
         _itemList.OnPressItem.Subscribe(drag => FollowAsync(drag).Forget()).AddTo(this);
     }
 
@@ -202,6 +213,7 @@ public sealed class RoomUIPresenter : Component
     {
         // Beside the panel, the room and its buttons can be used.
         _touchArea.Owner.Require<HitArea>().Enabled = !IsBesideRoom;
+        _placeOfPanel.Active &= Interruption.IsPressing;
         // The arrows stay around the room when it makes way for a sheet, as far as the window has space.
         var space = (Owner.Rect.Area.Width - _arrowButtons.Rect.Area.Width) / 2;
         var shift = _cameras.Camera.LensShift.X * Owner.Rect.Area.Width / 2;

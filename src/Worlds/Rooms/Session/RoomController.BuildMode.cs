@@ -165,7 +165,7 @@ public sealed partial class RoomController
 
     private async Task PlaceFromInventoryAsync(long furnitureId, RoomFurnitureDrag? drag = null)
     {
-        _ui.GiveWay();
+        _ui.GiveWay(isForSlot: _furnisher.GetSlotOf(furnitureId) is not null);
         var piece = await _decorator.PlaceAsync(furnitureId, CurrentRoomCameraMode, drag, Lifetime);
         if (piece != null && drag is { IsHeld: true })
             _moveController.TakeHold(piece);

@@ -17,6 +17,13 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
     [Authored]
     private readonly SceneObject _plainBackground;
 
+    /// <summary>Says where the live will be, as the plain background doesn't.</summary>
+    [Authored]
+    private readonly SceneObject _placeBadge;
+
+    [Authored]
+    private readonly PlainText _placeName;
+
     [Inject]
     private readonly RoomService _roomService;
 
@@ -50,10 +57,11 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
     [Inject]
     private readonly LivePrepareBackground _background;
 
-    /// <summary>A live from a PC is always there.</summary>
-    private bool IsInStudio =>
+    /// <summary>A live from a PC is always in the studio.</summary>
+    private LiveSettingsStreamingLocationKind Place =>
         _menus.IsCategoryVisibleAndEnabled(LiveSettingsCategory.PcStreaming)
-        || _menus.Get<LiveSettingsStreamingLocationPresenter>().Model.GetCorrectLocation() == LiveSettingsStreamingLocationKind.Booth;
+            ? LiveSettingsStreamingLocationKind.Booth
+            : _menus.Get<LiveSettingsStreamingLocationPresenter>().Model.GetCorrectLocation();
 
     protected override void OnStart()
     {
@@ -63,7 +71,7 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
         Owner.Destroyed.Take(1).Subscribe(_ => _avatarGesture.EnableZoom.Value = true);
         _faceAutoAdjustSetting.Enable.Value = true;
         InitMenus(_roomService.RoomLiveGame);
-        App.Frame.Watch(() => IsInStudio).Subscribe(isInStudio => ShowBackground(isPlain: !isInStudio)).AddTo(this);
+        App.Frame.Watch(() => Place).Subscribe(ShowPlace).AddTo(this);
         Owner.Destroyed.Take(1).Subscribe(_ => _background.IsPlain.Value = false);
         _livePlayController.PCLiveMedia.WhereNotNull().Subscribe(media => _pcLiveSetup.Show(media, IsTestLive, LiveFromLabel, Lifetime)).AddTo(this);
 
@@ -95,10 +103,13 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
         _menus.Init(visible, roomLiveGame, _worldLobbyService.WorldLobbyLiveGame);
     }
 
-    private void ShowBackground(bool isPlain)
+    private void ShowPlace(LiveSettingsStreamingLocationKind place)
     {
+        var isPlain = place != LiveSettingsStreamingLocationKind.Booth;
         _background.IsPlain.Value = isPlain;
         _plainBackground.Active = isPlain;
+        _placeBadge.Active = isPlain;
+        _placeName.Text = LiveSettingsStreamingLocationPresenter.NameOf(place);
     }
 
     private void OnTyped()

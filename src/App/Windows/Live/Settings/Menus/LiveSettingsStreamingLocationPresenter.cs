@@ -13,13 +13,23 @@ public sealed class LiveSettingsStreamingLocationPresenter : LiveSettingsMenu<Li
     public bool IsEnabled => true;
     public int IconIndex => (int)Model.GetCorrectLocation();
 
+    public static string NameOf(Kind location) =>
+        Localizer.GetString(
+            location switch
+            {
+                Kind.Room => Label.StreamingPrepareSettingRoom,
+                Kind.WorldLobby => Label.StreamingMenuWorldLobby,
+                _ => Label.StreamingMenuStandardStreaming,
+            }
+        );
+
     public override void Show()
     {
         (string, string, Kind)[] locations =
         [
-            ("RoomButton", Localizer.GetString(Label.StreamingPrepareSettingRoom), Kind.Room),
-            ("BoothButton", Localizer.GetString(Label.StreamingMenuStandardStreaming), Kind.Booth),
-            ("WorldLobbyButton", Localizer.GetString(Label.StreamingMenuWorldLobby), Kind.WorldLobby),
+            ("RoomButton", NameOf(Kind.Room), Kind.Room),
+            ("BoothButton", NameOf(Kind.Booth), Kind.Booth),
+            ("WorldLobbyButton", NameOf(Kind.WorldLobby), Kind.WorldLobby),
         ];
         _choices.Show(locations.SkipLast(Model.WorldLobbyLiveGame is null ? 1 : 0), Model.GetCorrectLocation(), kind => Model.Location = kind);
         base.Show();
