@@ -222,6 +222,8 @@ internal sealed class GiftSheet : HostScreen, IArrowList
 
     private async Task SendCostlyAsync(Combo gifts)
     {
+        // The program doesn't end before what was pressed is sent, which may wait for an earlier order.
+        using var saving = App.UnsavedWork.HoldSaving();
         _isSending = true;
         try
         {
@@ -248,7 +250,6 @@ internal sealed class GiftSheet : HostScreen, IArrowList
 
     private async Task SendComboAsync(Combo combo)
     {
-        // The program doesn't end before what was pressed is sent.
         using var saving = App.UnsavedWork.HoldSaving();
         await App.Frame.Until(() => combo != _combo || combo.Gift != _chosen || App.Time.UnscaledNow > combo.EndsAt, Lifetime);
         if (combo == _combo)

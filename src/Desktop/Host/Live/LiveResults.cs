@@ -88,6 +88,8 @@ internal sealed class LiveResults : HostScreen
         On(_doneButton, Back);
         On(_againButton, PrepareNext);
         Owner.Rect.Changed.Subscribe(_ => Fit()).AddTo(this);
+        // A giver's profile may have led to their live.
+        Host.WindowOpened.Where(_ => ClientRenderingViewerLaunchOption.MatchType(Host.LaunchOption)).Subscribe(_ => Hide()).AddTo(this);
     }
 
     /// <summary>Whoever has seen the results is done for today: the view has the preparation of the next live behind them, and goes Home.</summary>
