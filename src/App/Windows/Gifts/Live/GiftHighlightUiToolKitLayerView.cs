@@ -68,6 +68,9 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     /// <summary>Moves the lanes down when their usual position is taken: by the faces of the back line, or by the theme of a party game.</summary>
     public void KeepBelowFaces(bool isOn)
     {
+        // Placed again, a banner that is being read would follow every nod.
+        if (isOn == _isBelowFaces)
+            return;
         _isBelowFaces = isOn;
         Place();
     }
