@@ -265,7 +265,7 @@ public sealed class ClearViewTests : IDisposable
         {
             _yard.App.Frames();
             manager.ApplyParameterToTransform(manager.RisenParameter, player.Owner, manager.CameraTransform);
-            manager.ClearView(manager.Parameter, player, isRevealing: false);
+            manager.KeepViewFree(manager.Parameter, player, isRevealing: false);
             return camera.Owner.Position.Y;
         }
     }
@@ -294,7 +294,7 @@ public sealed class ClearViewTests : IDisposable
         {
             _yard.App.Frames();
             manager.ApplyParameterToTransform(manager.RisenParameter, user.Owner, manager.CameraTransform);
-            manager.ClearView(manager.Parameter, user, isRevealing: false);
+            manager.KeepViewFree(manager.Parameter, user, isRevealing: false);
         }
         Assert.InRange(manager.RisenParameter.Angle.X, rises ? 45 : 4, rises ? 70 : 4);
     }
@@ -318,7 +318,7 @@ public sealed class ClearViewTests : IDisposable
         {
             var friend = _yard.PlayerAt(0);
             friend.RidableItem = AddSeat();
-            friend.Owner.Position = _board.Position + new Vector3(0, 0.5f, ClearView.SeatDepth);
+            friend.Owner.Position = _board.Position + new Vector3(0, 0.5f, WorldPlayer.SeatDepth);
         }
         var horse = AddCube("Horse", new(1, 0.3f, 0.4f), height: 1);
         var camera = new SceneObject("Camera") { Position = player.Owner.Position + new Vector3(0, 1.2f, -5) }.Add<Camera>();
@@ -397,7 +397,7 @@ public sealed class ClearViewTests : IDisposable
             {
                 friend.Owner.Position = place;
                 manager.ApplyParameterToTransform(manager.Parameter, user.Owner, manager.CameraTransform);
-                manager.ClearView(manager.Parameter, user, isRevealing: true);
+                manager.KeepViewFree(manager.Parameter, user, isRevealing: true);
             }
         }
     }
@@ -427,7 +427,7 @@ public sealed class ClearViewTests : IDisposable
             for (var end = App.Time.Now + seconds; App.Time.Now < end; _yard.App.Frames())
             {
                 manager.ApplyParameterToTransform(manager.Parameter, user.Owner, manager.CameraTransform);
-                manager.ClearView(manager.Parameter, user, isRevealing: true);
+                manager.KeepViewFree(manager.Parameter, user, isRevealing: true);
             }
         }
     }

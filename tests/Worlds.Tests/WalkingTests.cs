@@ -722,7 +722,7 @@ public sealed class WalkingTests : IDisposable
     public void Zooming_out_returns_to_the_moved_view_from_which_the_user_zoomed_in()
     {
         using var manager = MakeCameraManager();
-        manager.ClearView(manager.Parameter, MakeRider(), isRevealing: true);
+        manager.KeepViewFree(manager.Parameter, MakeRider(), isRevealing: true);
         manager.UpdateCameraParameterByGesture(new(TouchCount: 2, Center: default, Movement: new(-200, 0), Scale: 1, Angle: 0));
         var moved = manager.Parameter.LookAtOffset;
         Assert.True(moved.X > 0.3f);
@@ -894,7 +894,7 @@ public sealed class WalkingTests : IDisposable
         manager.SetCameraMode(WorldCameraMode.Fps);
         manager.LookAtWhole(film);
         manager.ApplyParameterToTransform(manager.Parameter, rider.Owner, manager.CameraTransform);
-        manager.ClearView(manager.Parameter, rider, isRevealing: false);
+        manager.KeepViewFree(manager.Parameter, rider, isRevealing: false);
         Assert.Equal((true, makesWay), (manager.IsTooNear(rider), manager.IsTooNear(friend)));
     }
 
@@ -918,7 +918,7 @@ public sealed class WalkingTests : IDisposable
         {
             var view = manager.FitToWindow(manager.Parameter, user);
             manager.ApplyParameterToTransform(view, user.Owner, manager.CameraTransform);
-            manager.ClearView(manager.Parameter, user, isRevealing: false);
+            manager.KeepViewFree(manager.Parameter, user, isRevealing: false);
             return manager.CameraTransform.Position;
         }
     }
@@ -934,7 +934,7 @@ public sealed class WalkingTests : IDisposable
         manager.FreezeRotationYIfFps(true);
         manager.SetCameraMode(WorldCameraMode.Fps);
         var facing = rider.Owner.Angles.Y;
-        var friend = new SceneObject("Friend") { Position = ClearView.FeetBelowHead(rider) + rider.Owner.Right }.Add<WorldPlayer>();
+        var friend = new SceneObject("Friend") { Position = rider.FeetBelowHead + rider.Owner.Right }.Add<WorldPlayer>();
         manager.TurnHeadTo(rider, friend);
         manager.LookTo(facing); // as each frame does
         Assert.Equal(0, Rotations.Difference(facing + 90 + 180, manager.Parameter.Angle.Y), 0.01);

@@ -284,7 +284,7 @@ internal static class WorldSteps
             await WorldMediaSteps.Face(journey, yaw);
             await App.Frame.Delay(secondsToSettle);
             await AvatarSight.WaitAsync(journey, static () => MyPlayer.Owner.GetBelow<AvatarModerator>()!);
-            if (MyPlayer.RidableItem!.Owner.Parent!.GetAllBelow<Renderer>().Any(ClearView.HasFaded))
+            if (MyPlayer.RidableItem!.Owner.Parent!.GetAllBelow<Renderer>().Any(FadedThings.HasFaded))
                 throw new InvalidOperationException($"At {yaw} degrees, the seat has faded.");
         }
     }

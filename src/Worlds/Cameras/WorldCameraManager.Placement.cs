@@ -149,7 +149,7 @@ public sealed partial class WorldCameraManager
         if (!_enableCameraCollision || PassesThroughThings || distance <= 1e-5f)
             return [];
         var blocking = 0;
-        var count = App.Physics.CastAll(new Ray(from, direction), _hits, distance, Worlds.ClearView.ThingLayers, radius);
+        var count = App.Physics.CastAll(new Ray(from, direction), _hits, distance, ClearView.ThingLayers, radius);
         foreach (var hit in _hits.AsSpan(0, count))
             if (
                 !IsThin(hit.Collider)

@@ -154,7 +154,7 @@ public sealed partial class WorldCameraManager
     private bool Covers(WorldPlayer player, ViewTarget target)
     {
         var eye = Camera.Owner.Position;
-        var way = Worlds.ClearView.FeetBelowHead(player) - eye;
+        var way = player.FeetBelowHead - eye;
         var distance = Vector3.Dot(target.Owner.Position - eye, target.Owner.Forward);
         var playerDistance = Vector3.Dot(way, target.Owner.Forward);
         if (playerDistance <= 0 || playerDistance >= distance)

@@ -112,7 +112,7 @@ public sealed partial class WorldCameraManager
 
         float DistanceTo(WorldPlayer player, float part)
         {
-            var way = Vector3.Lerp(HeadOf(player), Worlds.ClearView.FeetBelowHead(player), part) - ray.Origin;
+            var way = Vector3.Lerp(HeadOf(player), player.FeetBelowHead, part) - ray.Origin;
             return Vector3.Dot(way, ray.Direction) < 0 || Vector3.Distance(HeadOf(player), HeadOf(shown)) > MaxReach
                 ? float.PositiveInfinity
                 : Vector3.Cross(way, ray.Direction).Length();

@@ -237,7 +237,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <summary>In first person. The seat goes on to say where the body faces.</summary>
     public void TurnHeadTo(WorldPlayer rider, WorldPlayer friend)
     {
-        var head = Worlds.ClearView.FeetBelowHead(friend);
+        var head = friend.FeetBelowHead;
         var facing = rider.Owner.Angles.Y;
         // Whoever looks aside leans back, so that the friend is in another direction than from the seat.
         var direction = YawFrom(EyeOf(rider, YawFrom(SeatedEyeOf(rider)) + 180));

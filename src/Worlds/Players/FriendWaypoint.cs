@@ -24,7 +24,7 @@ public sealed class FriendWaypoint : Component
 
     /// <summary>None outside a room.</summary>
     [Inject]
-    private readonly RoomClearView? _roomView;
+    private readonly RoomCameraMover? _cameraMover;
 
     [Authored]
     private readonly TextGraphic _nameText;
@@ -149,9 +149,9 @@ public sealed class FriendWaypoint : Component
             return;
         }
         // In a room, a camera turned round a seat would look at its back, or from behind a wall.
-        if (_roomView is not null && mine.WorldPlayer.RidableItem != null && _cameraManager.Parameter.Mode == WorldCameraMode.Tps)
+        if (_cameraMover is not null && mine.WorldPlayer.RidableItem != null && _cameraManager.Parameter.Mode == WorldCameraMode.Tps)
         {
-            _roomView.ShowFriend(Owner.GetAbove<WorldStage>()!.Owner, friend);
+            _cameraMover.ShowFriend(Owner.GetAbove<WorldStage>()!.Owner, friend);
             return;
         }
         // Also while the picture still changes to that of a photo, when steps and gates are locked.

@@ -33,6 +33,10 @@ public sealed partial class WorldPlayer : Component
 
     /// <summary>A floor that jumps further than this, such as furniture that is put elsewhere, takes nobody along.</summary>
     private const float MaxRideStep = 0.2f;
+
+    /// <summary>From a rider's feet back to the middle of the seat.</summary>
+    public const float SeatDepth = 0.3f;
+
     private readonly Dictionary<Type, object> _features = [];
     private readonly HashSet<WorldTriggerItemBase> _stayTriggerItems = [];
     private readonly RayHit[] _hits = new RayHit[10];
@@ -87,6 +91,9 @@ public sealed partial class WorldPlayer : Component
     public Quaternion? SharedRotation { get; set; }
     public float SpeedMultiplier { get; set; } = 1;
     public WorldRidableItem? RidableItem { get; set; }
+
+    /// <summary>The feet of who sits are before the seat, and not below the head.</summary>
+    public Vector3 FeetBelowHead => RidableItem != null && !RidableItem.IsStoodOn ? Owner.Position - SeatDepth * Owner.Forward : Owner.Position;
 
     /// <summary>In the stage's list of ridable items; -1 for none.</summary>
     public int RidableItemIndex { get; set; } = -1;

@@ -195,7 +195,7 @@ public sealed class WorldSeatView : Component
     }
 
     /// <summary>Below the head of whoever sits there, which is behind their feet.</summary>
-    private static Vector3 BodyOn(WorldRidableItem seat) => seat.TargetPoint.Position - ClearView.SeatDepth * seat.TargetPoint.Forward;
+    private static Vector3 BodyOn(WorldRidableItem seat) => seat.TargetPoint.Position - WorldPlayer.SeatDepth * seat.TargetPoint.Forward;
 
     /// <summary>How many metres to the seat's right the point is.</summary>
     private static float AsideOf(WorldRidableItem seat, Vector3 point) => Vector3.Dot(point - seat.TargetPoint.Position, seat.TargetPoint.Right);

@@ -116,7 +116,7 @@ public sealed partial class WorldTapWalk
     private static ViewTarget? FindBoard(SceneObject thing) =>
         thing.GetAbove<WholeThing>() is { Owner: var whole }
         && whole.GetBelow<ViewTarget>() is { } board
-        && !whole.GetAllBelow<MeshRenderer>().Any(ClearView.HasFaded)
+        && !whole.GetAllBelow<MeshRenderer>().Any(FadedThings.HasFaded)
             ? board
             : null;
 
@@ -266,7 +266,7 @@ public sealed partial class WorldTapWalk
     {
         _seen.Clear();
         App.Graphics.FindBetween(ray.Origin, [ray.Origin + distance * ray.Direction], minHidden: 1, layerSet, maxWidth, _seen);
-        return _seen.Where(part => !ClearView.HasFaded(part));
+        return _seen.Where(part => !FadedThings.HasFaded(part));
     }
 
     /// <summary>A tap on a bed means its pillow, or the side from which one looks into the room, or else the nearest one.</summary>

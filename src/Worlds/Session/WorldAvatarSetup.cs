@@ -133,7 +133,7 @@ public sealed class WorldAvatarSetup(
                     if (placed != camera.CameraTransform)
                         WorldPose.Of(placed).ApplyTo(camera.CameraTransform);
                     camera.ApplyFovAndNearClipToCamera(sync.Parameter);
-                    camera.ClearView(sync.Parameter, avatar.WorldPlayer, uiManager.IsAvailableGachaCanvas);
+                    camera.KeepViewFree(sync.Parameter, avatar.WorldPlayer, uiManager.IsAvailableGachaCanvas);
                 }
                 // In first person friends see where somebody looks. Otherwise faces turn to whoever watches: a camera of one's own, high above
                 // oneself, would let one stare at the ceiling in all others' windows.

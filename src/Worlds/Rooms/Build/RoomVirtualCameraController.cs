@@ -36,7 +36,7 @@ public sealed class RoomVirtualCameraController : Component
     private readonly MultiGameResourceManager _resources;
 
     [Inject]
-    private readonly RoomClearView _clearView;
+    private readonly RoomCameraMover _cameraMover;
 
     private RoomCameraMode? _shown;
     private bool _needToSaveCameraPosition;
@@ -97,7 +97,7 @@ public sealed class RoomVirtualCameraController : Component
         SetupCameraPositionFromParameter(
             (file != null ? RoomJson.Read<RoomCameraSaveParameter>(file.Text) : null) ?? (isFullScreen ? FullScreenDefault : HalfScreenDefault)
         );
-        await _clearView.ShowFacesAsync(cancel);
+        await _cameraMover.ShowFacesAsync(cancel);
         await _worldCameraManager.OnAfterCameraUpdated.FirstAsync(cancel);
     }
 

@@ -11,7 +11,7 @@ public sealed class MyRoom(
     RoomMainPlayer mainPlayer,
     RoomSlots slots,
     RoomPortrait portrait,
-    RoomClearView clearView,
+    RoomCameraMover cameraMover,
     RoomUIPresenter ui
 )
 {
@@ -32,7 +32,7 @@ public sealed class MyRoom(
             EndFirstVisitAsync(inventory).Forget();
         await mainPlayer.StandOnFloorAsync(cancel);
         mainPlayer.TrackPlace();
-        await clearView.ShowFacesAsync(cancel);
+        await cameraMover.ShowFacesAsync(cancel);
         if (mainPlayer.Player.RidableItem == null)
             mainPlayer.FaceCamera();
         await furnisher.ShowRoomAsync(cancel);

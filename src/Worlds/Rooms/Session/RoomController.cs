@@ -57,7 +57,7 @@ public sealed partial class RoomController : Component
     private readonly RoomMainPlayer _mainPlayer;
 
     [Inject]
-    private readonly RoomClearView _clearView;
+    private readonly RoomCameraMover _cameraMover;
 
     [Inject]
     private readonly RoomFurnisher _furnisher;
@@ -111,7 +111,7 @@ public sealed partial class RoomController : Component
         IsMyAvatarHost = role == WorldMatchMemberRole.Owner && !_roomService.IsShowroomMode && !IsProfile;
         _furnisher.IsOwner = IsMyAvatarHost;
         _mainPlayer.Set(worldPlayer, isCentred: role == WorldMatchMemberRole.Owner, IsProfile);
-        _clearView.Settled.Subscribe(_mainPlayer.FaceViewers).RegisterTo(cancel);
+        _cameraMover.Settled.Subscribe(_mainPlayer.FaceViewers).RegisterTo(cancel);
         if (IsMyAvatarHost)
             _mainPlayer.Return();
         Connect();
@@ -144,7 +144,7 @@ public sealed partial class RoomController : Component
             .RegisterTo(cancel);
         // A showroom says itself from where it is seen, above its panel.
         if (!_roomService.IsShowroomMode)
-            _clearView.Follow(Owner, cancel);
+            _cameraMover.Follow(Owner, cancel);
         _isSetUp.TrySetResult();
     }
 

@@ -15,7 +15,7 @@ public sealed class RoomInstaller : DunmereGameAdditionalInstaller
         Container.Bind<RoomInventoryReader>().Single();
         Container.BindService<RoomChanges>();
         Container.BindService<RoomMainPlayer>();
-        Container.Bind<RoomClearView>().Single();
+        Container.Bind<RoomCameraMover>().Single();
         Container.Bind<RoomViewFinder>().Single();
         Container.Bind<RoomSight>().Single();
         Container.Bind<RoomPortrait>().Single();

@@ -12,7 +12,7 @@ public sealed class RoomVisit(
     FirstRoom firstRoom,
     RoomMainPlayer mainPlayer,
     RoomProfile profile,
-    RoomClearView clearView,
+    RoomCameraMover cameraMover,
     RoomEffectController effects,
     MultiGameSoundService sounds
 ) : IDisposable
@@ -53,7 +53,7 @@ public sealed class RoomVisit(
         await _isFurnished.Task.WaitAsync(cancel);
         await mainPlayer.TakePlaceAsync(cancel);
         await mainPlayer.StandOnFloorAsync(cancel);
-        await clearView.ShowFacesAsync(cancel);
+        await cameraMover.ShowFacesAsync(cancel);
         await furnisher.ShowRoomAsync(cancel);
     }
 

@@ -19,7 +19,7 @@ public sealed class RoomFurnitureTapDispatcher : WorldActionDispatcher
             if (hit.Distance < NearDistance && !Meets(ray, thing))
                 continue;
             // The first part is its own. Those of what stands on it come later.
-            if (thing.GetBelow<Renderer>() is not { } part || !ClearView.HasFaded(part))
+            if (thing.GetBelow<Renderer>() is not { } part || !FadedThings.HasFaded(part))
                 return thing.GetAbove<RoomFurnitureTapDispatcher>();
         }
         return null;
@@ -31,7 +31,7 @@ public sealed class RoomFurnitureTapDispatcher : WorldActionDispatcher
         var met = new List<MeshRenderer>();
         var end = ray.Origin + 2 * NearDistance * ray.Direction;
         App.Graphics.FindBetween(ray.Origin, [end], minHidden: 1, RoomSettings.FurnitureLayers, float.PositiveInfinity, met);
-        return met.Any(part => part.Owner.IsBelow(thing) && !ClearView.IsLight(part));
+        return met.Any(part => part.Owner.IsBelow(thing) && !ThingFinder.IsLight(part));
     }
 
     public void Tap() => Dispatch(_action);

@@ -137,13 +137,13 @@ public sealed partial class WorldCameraManager
 
     /// <summary>Not where the avatar's head is: while the avatar is hidden, that stays wherever it was, such as above the seat.</summary>
     private static Vector3 SeatedEyeOf(WorldPlayer rider) =>
-        Worlds.ClearView.FeetBelowHead(rider) + (StandsOnSeat(rider) ? HeadHeight : SeatedEyeHeight) * rider.Owner.Up;
+        rider.FeetBelowHead + (StandsOnSeat(rider) ? HeadHeight : SeatedEyeHeight) * rider.Owner.Up;
 
     private static bool StandsOnSeat(WorldPlayer rider) => rider.RidableItem != null && rider.RidableItem.IsStoodOn;
 
     /// <summary>Call it each frame after the camera was placed.</summary>
     /// <param name="isRevealing">A draw's camera shows the player instead, and the capsule in their hands must not make way.</param>
-    public void ClearView(WorldCameraParameter view, WorldPlayer player, bool isRevealing)
+    public void KeepViewFree(WorldCameraParameter view, WorldPlayer player, bool isRevealing)
     {
         // Whoever watches without an avatar doesn't know on whom the player has zoomed in.
         _shown =
@@ -206,7 +206,7 @@ public sealed partial class WorldCameraManager
             var best = Lifts.FirstOrDefault(lift =>
             {
                 var eye = _lookAt + _distance * OutwardAt(Lifted(Parameter.Angle, lift));
-                return !_clearView.FindBefore(player, eye, Camera.Owner.Right).Any(seat.Contains)
+                return !_clearView.FindBeforeHead(player, eye, Camera.Owner.Right).Any(seat.Contains)
                     && !FindFriendsBefore(player, eye).Any(RisesFor)
                     && !FindFriendsBehind(player, eye, NextSeatDistance).Any(RisesFor);
             });
@@ -299,7 +299,7 @@ public sealed partial class WorldCameraManager
     /// <summary>Whether this friend's body hides the face, and isn't above or below the line of sight.</summary>
     public static bool IsBefore(WorldPlayer friend, Vector3 eye, Vector3 face)
     {
-        var body = Worlds.ClearView.FeetBelowHead(friend);
+        var body = friend.FeetBelowHead;
         if (!RoomSight.StandsBetween(eye, face, body))
             return false;
         var part = Vector3.Distance(eye with { Y = 0 }, body with { Y = 0 }) / Vector3.Distance(eye with { Y = 0 }, face with { Y = 0 });
@@ -322,7 +322,7 @@ public sealed partial class WorldCameraManager
         if (_clearView.Hides(player))
             return true;
         var eye = Camera.Owner.Position;
-        var feet = Worlds.ClearView.FeetBelowHead(player);
+        var feet = player.FeetBelowHead;
         var isBeforeShown = LookedAt is { } shown && shown != player && Vector3.Distance(eye, feet) < Vector3.Distance(eye, shown.Owner.Position);
         var nearest = feet with { Y = feet.Y + Math.Clamp(eye.Y - feet.Y, 0, NeckHeight) };
         var showsFace = Vector3.Dot(player.Owner.Forward, eye - feet) > 0;
@@ -342,8 +342,8 @@ public sealed partial class WorldCameraManager
     public bool IsBehindThing(WorldPlayer friend) =>
         IsTooNear(friend)
         || _clearView
-            .FindBefore(friend, Camera.Owner.Position, Camera.Owner.Right)
-            .Any(static thing => !thing.GetAllBelow<Renderer>().Any(Worlds.ClearView.HasFaded));
+            .FindBeforeHead(friend, Camera.Owner.Position, Camera.Owner.Right)
+            .Any(static thing => !thing.GetAllBelow<Renderer>().Any(FadedThings.HasFaded));
 
     /// <summary>Who hides this friend's whole face.</summary>
     public WorldPlayer? FindPersonBefore(WorldPlayer friend)

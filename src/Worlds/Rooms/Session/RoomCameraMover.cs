@@ -6,7 +6,7 @@ namespace Tesmira.Worlds;
 /// Moves the room's camera to where it shows the face that one came for: the owner's, or one's own after walking about. Others near it are in the
 /// picture, too. The camera stays where it is if the view is good already.
 /// </summary>
-public sealed class RoomClearView(
+public sealed class RoomCameraMover(
     WorldCameraManager cameras,
     WorldAvatarManager avatars,
     WorldMatchManager matches,

@@ -1,0 +1,97 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Fades what is in the way, and shows it again a while after that.</summary>
+public sealed class FadedThings
+{
+    public const float SecondsToFade = 0.2f;
+
+    /// <summary>Nothing is in a hurry to come back.</summary>
+    private const float SecondsToReturn = 0.4f;
+
+    /// <summary>A thing stays faded for so long after it was last in the way, or a row of posts would flicker when somebody walks behind it.</summary>
+    private const float SecondsToStay = 1;
+
+    private const string FadingKeyword = "_DITHER_ON";
+
+    /// <summary>The shader leaves out so many of each 16 pixels: all, since the last few would look like dust.</summary>
+    private const float FadedLevel = 16;
+    private static readonly NameHash DitherLevel = "_DitherLevel";
+
+    /// <summary>The renderers, canvases and riders that have faded, and when they were last in the way.</summary>
+    private readonly Dictionary<Component, double> _faded = [];
+
+    public bool IsEmpty => _faded.Count == 0;
+
+    /// <summary>Whether the user sees through it now.</summary>
+    public static bool HasFaded(Renderer part) => part.Overrides != null && part.Overrides.GetFloat(DitherLevel) > FadedLevel / 2;
+
+    public bool Contains(WorldPlayer rider) => _faded.ContainsKey(rider);
+
+    public bool Contains(SceneObject thing) => thing.GetAllBelow<MeshRenderer>().Any(_faded.ContainsKey);
+
+    /// <summary>Call it at each look at which the thing is in the way.</summary>
+    public void Fade(SceneObject thing)
+    {
+        // What a lamp shows only while it is on, too, or it would appear right before the camera when somebody switches it.
+        foreach (var renderer in thing.GetAllBelow<Renderer>(inactiveToo: true))
+            Fade(renderer);
+        foreach (var canvas in thing.GetAllBelow<Canvas>())
+            Fade(canvas);
+    }
+
+    /// <param name="part">A renderer or a canvas. A rider is hidden by whoever asks <see cref="ClearView.Hides"/>.</param>
+    public void Fade(Component part)
+    {
+        if (!_faded.ContainsKey(part))
+            Blend(part, isFaded: true);
+        _faded[part] = App.Time.Now;
+    }
+
+    /// <summary>It comes back with the next <see cref="ShowOthers"/>.</summary>
+    public void HurryBack(SceneObject thing)
+    {
+        foreach (var renderer in thing.GetAllBelow<Renderer>(inactiveToo: true))
+            if (_faded.ContainsKey(renderer))
+                _faded[renderer] = double.NegativeInfinity;
+    }
+
+    /// <summary>Shows again what hasn't been in the way for a while.</summary>
+    public void ShowOthers() => ShowAgain(App.Time.Now - SecondsToStay);
+
+    public void ShowAll() => ShowAgain(double.PositiveInfinity);
+
+    /// <param name="before">When it was last in the way.</param>
+    private void ShowAgain(double before)
+    {
+        foreach (var (part, lastInTheWay) in _faded)
+        {
+            if (lastInTheWay >= before)
+                continue;
+            _faded.Remove(part);
+            if (part != null)
+                Blend(part, isFaded: false);
+        }
+    }
+
+    private static void Blend(Component part, bool isFaded)
+    {
+        if (part is WorldPlayer)
+            return;
+        part.KillTweens();
+        var seconds = isFaded ? SecondsToFade : SecondsToReturn;
+        if (part is not Renderer renderer)
+        {
+            var group = part.Owner.GetOrAdd<CanvasGroup>();
+            group.TakesTouches = !isFaded;
+            Tween.Value(group.Alpha, isFaded ? 0 : 1, seconds, now => group.Alpha = now).With(Ease.Linear).BoundTo(part);
+            return;
+        }
+        var values = renderer.OwnValues();
+        values.SetKeyword(FadingKeyword, true);
+        Tween
+            .Value(values.GetFloat(DitherLevel), isFaded ? FadedLevel : 0, seconds, now => values.Set(DitherLevel, now))
+            .With(Ease.Linear)
+            .BoundTo(renderer)
+            .Then(() => values.SetKeyword(FadingKeyword, isFaded));
+    }
+}
