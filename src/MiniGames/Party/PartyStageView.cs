@@ -44,7 +44,7 @@ public abstract class PartyStageView<TGame> : Component, IAwaitsMove, IKeepsUser
         LiveGame = liveGame;
         Frame.Setup(game, roster);
         Bind();
-        game.Changed.Merge(roster.Changed).Subscribe(_ => UpdateView()).AddTo(this);
+        game.Changed.Merge(roster.Changed).Prepend(Unit.Default).Subscribe(_ => UpdateView()).AddTo(this);
         App.Frame.Watch(static () => PartyLineUp.RowOnScreen).Subscribe(_ => PlaceUnderPlayers()).AddTo(this);
     }
 
