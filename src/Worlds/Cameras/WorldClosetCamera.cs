@@ -66,9 +66,6 @@ public sealed class WorldClosetCamera(
     /// <summary>How far it may move to the left for a guest of the live. The user stays in it, too.</summary>
     private const float MaxAside = 0.5f;
 
-    /// <summary>From the middle of a body to an elbow.</summary>
-    private const float HalfBody = 0.28f;
-
     /// <summary>
     /// Where the middle of the picture is above the gacha's panel, on the way from the user's face up to that of a friend who stands beside their seat. The
     /// live's title needs some of the room above.
@@ -161,6 +158,7 @@ public sealed class WorldClosetCamera(
     private float AsideOnAir(SimpleWorldAvatarContext avatar, float start, float end, Vector2 goal)
     {
         var camera = cameras.Camera;
+        var halfBody = FacesOnScreen.HalfBody * camera.Owner.Right;
         var mostForGuests = float.PositiveInfinity;
         var mostForOwner = float.PositiveInfinity;
         var ownersLeft = float.PositiveInfinity;
@@ -173,13 +171,13 @@ public sealed class WorldClosetCamera(
                 || other.AvatarModerator.CharacterView?.GetTransform(Bone.Head) is not { } head
             )
                 continue;
-            var side = camera.ToScreen(head.Position + HalfBody * camera.Owner.Right);
+            var side = camera.ToScreen(head.Position + halfBody);
             var right = 2 * side.X / App.Screen.Width - 1 - camera.LensShift.X;
             if (side.Z <= 0 || MathF.Abs(right) > 1)
                 continue;
             if (role == WorldMatchMemberRole.Owner)
             {
-                ownersLeft = 2 * camera.ToScreen(head.Position - HalfBody * camera.Owner.Right).X / App.Screen.Width - 1 - camera.LensShift.X;
+                ownersLeft = 2 * camera.ToScreen(head.Position - halfBody).X / App.Screen.Width - 1 - camera.LensShift.X;
                 mostForOwner = end - right;
             }
             else if (!IsAbovePanel(side.Y, goal.Y) && right + goal.X - end <= MaxAside)

@@ -126,6 +126,29 @@ public sealed class AvatarWindowTests
     }
 
     [Fact]
+    public void Gifts_find_their_places_in_the_picture_that_a_game_shows_beside_a_panel()
+    {
+        using var view = TestView.SignIn();
+        App.Screen.SetSize(1060, 1000);
+        var camera = new SceneObject("Camera").Add<Camera>();
+        camera.Main = true;
+        view.App.Finish(view.Router.ResetAvatar().FirstAsync());
+        view.Get<LiveService>().SetOnAirMedia(new Media());
+        var canvas = new SceneObject("Canvas").Add<Canvas>();
+        canvas.ReferenceSize = new Vector2(375, 667);
+        view.Get<Container>().Instantiate(App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/Overlay")!, canvas.Owner).Find("BottomMenu")!.Active =
+            true;
+        var lens = Engine.App.Scene.GetAll<StageLens>().Single();
+        lens.KeepsWidth = true;
+        FacesOnScreen.FindAvatars().Single().Owner.Position += 0.6f * Vector3.UnitX;
+        view.App.Seconds(2);
+        Assert.True(FacesOnScreen.Find().Single().Max.X < StageArea.SidePanelLeft);
+        var picture = lens.PictureAt(0);
+        var seen = camera.ToScreen(new Vector3(picture.X, picture.Center.Y, CameraZoomer.AvatarZ));
+        Assert.Equal(0, seen.X, 2f);
+    }
+
+    [Fact]
     public void Beside_a_small_owner_the_faces_of_guests_stay_in_the_picture()
     {
         using var view = TestView.SignIn();

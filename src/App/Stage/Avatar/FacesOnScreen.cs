@@ -3,6 +3,9 @@ namespace Tesmira.Features;
 /// <summary>Finds the faces that the user sees, on the stage, in a world or in a game.</summary>
 public static class FacesOnScreen
 {
+    /// <summary>From the middle of a body to an elbow, in metres.</summary>
+    public const float HalfBody = 0.28f;
+
     /// <summary>How far the middle of a face lies above the joint of the head, and the edge of its hair from there.</summary>
     private const float HeadToFace = 0.06f;
     private const float Radius = 0.18f;

@@ -15,9 +15,6 @@ public sealed class StageLens : Component
     /// <summary>How much farther than a group's faces and shoulders their arms reach, at both sides together. A panel beside them leaves them free.</summary>
     private const float ArmsOfGroup = 0.25f;
 
-    /// <summary>From the middle of a body in a row to an elbow.</summary>
-    private const float HalfBody = 0.28f;
-
     /// <summary>How many frames may pass between two windows, during which there is no area.</summary>
     private const int FramesBetweenWindows = 6;
 
@@ -169,7 +166,7 @@ public sealed class StageLens : Component
             return 0;
         var right = FacesOnScreen
             .FindAvatars()
-            .Select(avatar => _camera!.ToScreen(avatar.Owner.Position + HalfBody * Vector3.UnitX).X)
+            .Select(avatar => _camera!.ToScreen(avatar.Owner.Position + FacesOnScreen.HalfBody * Vector3.UnitX).X)
             .DefaultIfEmpty()
             .Max();
         return Math.Min(0, 2 * (end - right) / App.Screen.Width + _camera!.LensShift.X);
@@ -179,7 +176,9 @@ public sealed class StageLens : Component
     {
         var place = _camera!.Owner.LocalPosition;
         var slope = MathF.Tan(float.DegreesToRadians(_camera.FieldOfView) / 2);
-        return new View(place.AsVector2(), 2 * slope * (CameraZoomer.AvatarZ - place.Z));
+        var height = 2 * slope * (CameraZoomer.AvatarZ - place.Z);
+        var aside = _camera.LensShift.X * height * App.Screen.Width / App.Screen.Height / 2;
+        return new View(new Vector2(place.X - aside, place.Y), height);
     }
 
     /// <param name="width">Of the subject, as large as it is without a panel.</param>

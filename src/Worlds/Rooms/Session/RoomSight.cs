@@ -14,10 +14,9 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     /// <summary>Nearer, a face would fill the picture.</summary>
     private const float MinDistance = 2.2f;
 
-    /// <summary>From the eyes to the tips of hats and ears, from the ankles to the ground, and from the middle to an elbow.</summary>
+    /// <summary>From the eyes to the tips of hats and ears, and from the ankles to the ground.</summary>
     public const float AboveFace = 0.36f;
     private const float BelowAnkles = 0.1f;
-    private const float HalfBody = 0.28f;
 
     /// <summary>What remains of a face's worth if it is turned away.</summary>
     private const float FromBehind = 0.3f;
@@ -355,7 +354,7 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
 
     private static IEnumerable<Vector3> OutlineOf(RoomPerson person, Vector3 right) =>
         from height in (Vector3[])[person.Face + Vector3.UnitY * AboveFace, person.Feet - Vector3.UnitY * BelowAnkles]
-        from side in (float[])[-HalfBody, HalfBody]
+        from side in (float[])[-FacesOnScreen.HalfBody, FacesOnScreen.HalfBody]
         select height + right * side;
 
     /// <summary>Whether the picture's free part has them from hat to feet, as <see cref="EyeFor"/> frames them.</summary>
