@@ -767,6 +767,8 @@ public sealed class GiftManagerTests
         // The owner sits on the edge of a bed, or of a sofa, whose box is as high as its back. That hides legs.
         var floor = new SceneObject("Floor") { Layer = LayerValue.WorldStageLayer, Position = new(0, -1, 0) };
         floor.Add<BoxCollider>().Size = new(40, 2, 40);
+        var rug = new SceneObject("Rug") { Layer = LayerValue.MultiGameLayer, Position = feet + new Vector3(0, 0.015f, -0.7f) };
+        rug.Add<BoxCollider>().Size = new(3, 0.03f, 2);
         foreach (var (height, depth) in new[] { (0.5f, 1.2f), (0.9f, 1) })
         {
             var seat = new SceneObject("Seat")
@@ -780,6 +782,8 @@ public sealed class GiftManagerTests
             box.Size = new(1, height / 0.4f, 1);
             box.Center = new(0, (height / 0.4f - 1) / 2, 0);
             _view.App.Frames(1);
+            var above = feet + new Vector3(0, 0.8f, -0.7f);
+            Assert.Equal(height > 0.8f ? 0.8f - height : above.Y, StandSurroundings.DepthBelow(above), 0.05f);
             var besideSeat = new List<Vector3>();
             while (besideSeat.Count < 4)
                 besideSeat.Add(places.Find(besideSeat)!.Value);
@@ -789,6 +793,7 @@ public sealed class GiftManagerTests
             );
             seat.DestroyNow();
         }
+        rug.DestroyNow();
 
         // The bed is in a corner, and more stands come than have room around it.
         var bed = new SceneObject("Bed")

@@ -227,28 +227,28 @@ public sealed class RoomCameraMover(
 
     /// <summary>
     /// Whoever turns the view themselves keeps its direction, with a friend beside them on the sofa in the picture, too: where one hides the other, the
-    /// camera rises. Whoever stands or sits alone gets another view when a friend hides their face.
+    /// camera rises. It stays while they see another friend for whom they have looked. Whoever stands or sits alone gets another view when a friend hides
+    /// their face.
     /// </summary>
     private void KeepTurnedView(SceneObject room)
     {
-        if (_isUsersOwn && cameras.Chosen == null && (finder.FindTogether(finder.SeatedTogether) ?? FindLostUser()) is { } view)
+        var together = finder.SeatedTogether;
+        var seesFriend = finder.People.Any(person => person == _lookedFor && !together.Contains(person) && finder.IsInPicture(person));
+        if (_isUsersOwn && !seesFriend && cameras.Chosen == null && (finder.FindTogether(together) ?? FindLostUser()) is { } view)
             MoveSmoothly(room, cameras.Parameter, view);
-        else if (finder.SeatedTogether.Count == 0 && IsFaceHidden)
+        else if (together.Count == 0 && IsFaceHidden)
             ImproveView(room, Shown);
     }
 
     /// <summary>
     /// Who sits alone in a corner has the middle of the view before them, and turns themselves out of it. With their friends if the picture has room for all.
     /// </summary>
-    /// <returns>Null if they are in the picture, or a friend for whom they have looked.</returns>
+    /// <returns>Null if they are in the picture.</returns>
     private WorldCameraParameter? FindLostUser()
     {
-        var all = finder.People.ToList();
-        if (
-            avatars.FindMyAvatar() is not { WorldPlayer.RidableItem: not null } mine
-            || all.Exists(person => (person == mine || person == _lookedFor) && finder.IsInPicture(person))
-        )
+        if (avatars.FindMyAvatar() is not { WorldPlayer.RidableItem: not null } mine || finder.IsInPicture(mine))
             return null;
+        var all = finder.People.ToList();
         return finder.FindTogether(all) is { } view && finder.Shows(view, all) ? view : finder.FindTogether([mine]);
     }
 

@@ -9,8 +9,7 @@ public sealed class StandAmongPeople(MainCameraService cameras, PeopleAroundOwne
     /// <summary>So much more room than its own, in metres, does a stand have where there is some: people sway.</summary>
     public const float RoomToSway = 0.08f;
 
-    /// <summary>From the joint of a head to the edge of its hair, to that of its face, and down to the chin.</summary>
-    private const float HalfHead = 0.23f;
+    /// <summary>From the joint of a head to the edge of its face, and down to the chin.</summary>
     private const float HalfFace = 0.1f;
     private const float BelowHead = 0.1f;
 

@@ -207,8 +207,8 @@ public sealed class StandAsideGift : GiftBehaviour
             ComeDownAt(Gift.SentPosition);
         else if (_wait > 0)
             _wait -= App.Time.Delta;
-        else if (_placeInWorld == null)
-            ComeDownAt(_behindPeople.FindInTurn(Others));
+        else if (_placeInWorld == null && _behindPeople.FindInTurn(Others) is { } free)
+            ComeDownAt(free);
         if (_placeInWorld is not { } inWorld)
         {
             Gift.StandAt(FarBelow);

@@ -14,6 +14,9 @@ public sealed class StandSurroundings(MainCameraService cameras, PeopleAroundOwn
     /// <summary>From the middle of the name down to where the flowers end.</summary>
     public const float HeightOfFlowers = 0.55f;
 
+    /// <summary>From the joint of a head to the edge of its hair.</summary>
+    public const float HalfHead = 0.23f;
+
     private const float HalfDepth = 0.06f;
 
     /// <summary>How far its feet are from the middle.</summary>
@@ -21,9 +24,6 @@ public sealed class StandSurroundings(MainCameraService cameras, PeopleAroundOwn
 
     /// <summary>From the middle of a person. Flowers that are nearer are in them.</summary>
     private const float RadiusOfBody = 0.25f;
-
-    /// <summary>From the joint of a head to the edge of its hair.</summary>
-    private const float HalfHead = 0.23f;
 
     /// <summary>Legs are at most so much longer than usual. Who rides may be high above the ground.</summary>
     private const float MaxDepth = 3;
@@ -147,7 +147,9 @@ public sealed class StandSurroundings(MainCameraService cameras, PeopleAroundOwn
                 continue;
             if (IsGround(hit.Collider))
                 return (hit.Point.Y, furniture);
-            furniture = hit.Point.Y;
+            // A rug may lie under a sofa.
+            if (hit.Collider.Bounds.Size.Y > MaxHeightOfRug)
+                furniture = hit.Point.Y;
         }
         return null;
     }
