@@ -183,15 +183,31 @@ public sealed class Waypoint : Component
         // At the sides it stays clear of the chat.
         if (goal.X < area.Min.X || goal.X > area.Max.X)
             goal.Y = area.Center.Y - _edgeDrop;
-        // Above what hides them: on a person, the name would seem to be theirs, and in the middle one taps things.
+        // Above what hides them: in the middle one taps things.
         else if (_isFriendHidden)
+        {
             goal.Y = area.Max.Y;
+            if (IsOnSomebodyElse(goal))
+            {
+                // It waits before it looks again: at the edge of a head that sways, it would flicker.
+                _lastInSight = App.Time.Now;
+                return false;
+            }
+        }
         var nearest = Vector2.Clamp(goal, area.Min, area.Max);
         var way = nearest == goal ? -Vector2.UnitY : goal - nearest;
         if (goal.X > area.Max.X)
             nearest.X += _rightMargin;
         Place(nearest, way);
         return true;
+    }
+
+    /// <summary>Whether somebody other than the friend is seen there. The name would seem to be theirs.</summary>
+    private bool IsOnSomebodyElse(Vector2 point)
+    {
+        var lowerEdge = point - _marker.Rect.Area.Height / 2 * Vector2.UnitY;
+        var seen = FacesOnScreen.FindAvatarAt(Owner.Rect.ToScreen(lowerEdge));
+        return seen != null && seen.Owner.GetAbove<WorldPlayer>() != Target!.Get<WorldPlayer>();
     }
 
     private void Place(Vector2 point, Vector2 way)
