@@ -395,7 +395,7 @@ public class LiveOverlayTests
     }
 
     [Fact]
-    public void A_viewers_whiteboard_leaves_the_place_of_comments_free_before_they_come_and_then_stays()
+    public void A_viewers_whiteboard_leaves_the_place_of_the_next_comment_free_before_it_comes_and_then_stays()
     {
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         var canvas = chat.Owner.GetAbove<Canvas>()!.Owner;
@@ -403,12 +403,24 @@ public class LiveOverlayTests
         board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(-20, -220), "Over here"));
         app.Seconds(2);
         var place = board.Owner.Rect.OnScreen();
-        Assert.False(place.Overlaps(chat.PlaceOnScreen!.Value));
+        Assert.False(place.Overlaps(chat.PlaceOfNext!.Value));
         for (var i = 0; i < 10; i++)
             Say(chat, "Ann", "Where?");
         app.Seconds(4);
         Assert.Equal(place, board.Owner.Rect.OnScreen());
-        Assert.False(place.Overlaps(chat.PlaceOnScreen!.Value));
+        Assert.False(place.Overlaps(chat.PlaceOfNext!.Value));
+    }
+
+    [Fact]
+    public void A_viewers_whiteboard_leaves_the_field_for_comments_free()
+    {
+        using var app = Start<ChatUiToolKitLayerView>(out var chat);
+        var canvas = chat.Owner.GetAbove<Canvas>()!.Owner;
+        var board = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/ReceivedWhiteBoard")!.Create(canvas).Require<ReceivedWhiteBoardView>();
+        var field = chat.Owner.Find("CommentInputField")!.Rect.OnScreen();
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(canvas.Rect.FromScreen(field.Center) - canvas.Rect.Area.Center, "Over here"));
+        app.Seconds(2);
+        Assert.False(board.Owner.Rect.OnScreen().Overlaps(field));
     }
 
     /// <summary>Its owner has a wide window, where the title is farther away.</summary>

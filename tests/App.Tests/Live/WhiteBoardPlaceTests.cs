@@ -243,12 +243,18 @@ public sealed class WhiteBoardPlaceTests
 
         var button = App.Assets.Load<ObjectTemplate>("Look/GlassIconButton")!.Create(board.Owner.Parent!);
         button.Rect.Position = place - new Vector2(0, 20);
-        view.App.Frames();
+        view.App.Seconds(2);
+        AssertIsBesideButton();
         board.SetMessageReceiver(new LiveWhiteBoardMessage(place - Vector2.UnitY, Text));
         view.App.Seconds(2);
-        Assert.False(board.IsDocked);
-        Assert.False(board.Owner.Rect.OnScreen().Overlaps(button.Rect.OnScreen()), "It covers the button.");
-        Assert.False(board.Owner.Rect.OnScreen().Overlaps(FacesOnScreen.FindBare().Single()), "It covers the face.");
+        AssertIsBesideButton();
+
+        void AssertIsBesideButton()
+        {
+            Assert.False(board.IsDocked);
+            Assert.False(board.Owner.Rect.OnScreen().Overlaps(button.Rect.OnScreen()), "It covers the button.");
+            Assert.False(board.Owner.Rect.OnScreen().Overlaps(FacesOnScreen.FindBare().Single()), "It covers the face.");
+        }
     }
 
     [Fact]

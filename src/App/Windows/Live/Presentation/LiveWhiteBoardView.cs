@@ -125,10 +125,10 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
 
     protected override Vector2 FindPlace() => _edge * Owner.Parent!.Rect.Area.Height - EdgeFromMiddle + _aside;
 
-    protected override void FollowWindow()
+    protected override void PlaceAgain()
     {
         _aside = default;
-        base.FollowWindow();
+        base.PlaceAgain();
     }
 
     /// <summary>Also banners of gifts, which would lie over its text.</summary>
@@ -162,7 +162,7 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     /// <summary>Puts the board back to its place, or beside what is there now.</summary>
     private void SlipAside()
     {
-        FollowWindow();
+        PlaceAgain();
         var before = Owner.Rect.Position;
         MakeRoom();
         _aside = Owner.Rect.Position - before;

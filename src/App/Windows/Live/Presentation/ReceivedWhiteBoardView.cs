@@ -74,9 +74,9 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
         FindRoom();
     }
 
-    protected override void FollowWindow()
+    protected override void PlaceAgain()
     {
-        base.FollowWindow();
+        base.PlaceAgain();
         FindRoom();
     }
 
@@ -108,31 +108,37 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
         // While a draw hides it, people stand elsewhere than they will afterwards.
         if (!IsShown && !_isHiddenForPanel)
             return;
-        Rect[] heads = [.. FindHeads()];
-        Rect[] things = [.. FindControls(), .. FindComments()];
-        if (!IsDocked && !heads.Any(Covers) && things.Any(Covers))
-        {
-            var before = Owner.Rect.Position;
-            SeenThings.MakeRoom(
-                Owner,
-                before,
-                [
-                    .. heads.Select(static head => new SeenThing(head, SeenThings.Face)),
-                    .. things.Select(static one => new SeenThing(one, SeenThings.Usual)),
-                ],
-                Margin
-            );
-            _aside = Owner.Rect.Position - before;
-        }
+        SlipAside();
         if (IsInTheWay())
             Dock();
+    }
+
+    private void SlipAside()
+    {
+        Rect[] heads = [.. FindHeads()];
+        Rect[] things = [.. FindControls(), .. FindComments()];
+        if (IsDocked || heads.Any(Covers) || !things.Any(Covers))
+            return;
+        var before = Owner.Rect.Position;
+        SeenThings.MakeRoom(
+            Owner,
+            before,
+            [
+                .. heads.Select(static head => new SeenThing(head, SeenThings.Face)),
+                .. things.Select(static one => new SeenThing(one, SeenThings.Usual)),
+            ],
+            Margin
+        );
+        _aside = Owner.Rect.Position - before;
     }
 
     /// <summary>Whether a docked board could be where its owner has put it. Its lines may be longer there, so it is put there to see.</summary>
     private bool IsPlaceFree()
     {
         IsDocked = false;
+        _aside = default;
         Arrange();
+        SlipAside();
         var isFree = HasAir();
         IsDocked = true;
         Arrange();

@@ -62,12 +62,12 @@ public abstract class WhiteBoardView : Component
 
     protected override void OnStart()
     {
-        Owner.Parent!.Rect.Changed.DebouncedByFrame().Subscribe(_ => FollowWindow()).AddTo(this);
+        Owner.Parent!.Rect.Changed.DebouncedByFrame().Subscribe(_ => PlaceAgain()).AddTo(this);
         Observable.Interval(LookInterval).Where(_ => Owner.ActiveInScene).Subscribe(_ => Look()).AddTo(this);
     }
 
-    /// <summary>The window has another size now.</summary>
-    protected virtual void FollowWindow()
+    /// <summary>Finds the board's place again: the window has another size now, or something has come there.</summary>
+    protected virtual void PlaceAgain()
     {
         if (IsDocked)
             Dock();
@@ -75,16 +75,16 @@ public abstract class WhiteBoardView : Component
             Arrange();
     }
 
-    /// <summary>Whether the board covers something for which it has to dock, or to dock again.</summary>
+    /// <summary>Whether the board covers something for which it has to move.</summary>
     protected virtual bool IsInTheWay() => IsDocked && FindAtTop().Any(Covers);
 
-    /// <summary>Docks the board if it covers something at two looks. While it makes way itself, nothing is in its way.</summary>
+    /// <summary>Moves the board if it covers something at two looks. While it makes way itself, nothing is in its way.</summary>
     protected virtual void Look()
     {
         var wasInTheWay = _isInTheWay;
         _isInTheWay = IsShown && IsInTheWay();
         if (wasInTheWay && _isInTheWay)
-            Dock();
+            PlaceAgain();
     }
 
     protected void Dock()
@@ -116,17 +116,17 @@ public abstract class WhiteBoardView : Component
     /// <summary>The nearest position at which the whole board is inside the window.</summary>
     protected Vector2 KeepInView(Vector2 position) => KeepInside(position, Owner.Parent!.Rect.Area);
 
-    /// <summary>Those that lie behind the board, also of a world. For viewers, the live's title is one of them.</summary>
+    /// <summary>Those that lie behind the board, also of a world, and fields to write in. For viewers, the live's title is one of them.</summary>
     protected IEnumerable<Rect> FindButtons() =>
-        from button in App.Scene.GetAll<Button>()
-        where button.Owner.UiLayerOf() <= UiLayer.Controls && button.Owner.GetAbove<ScrollView>() == null && !button.Owner.IsBelow(Owner)
-        let area = button.Owner.Rect.OnScreen()
+        from control in App.Scene.GetAll<Button>().Concat<Control>(App.Scene.GetAll<InputField>())
+        where control.Owner.UiLayerOf() <= UiLayer.Controls && control.Owner.GetAbove<ScrollView>() == null && !control.Owner.IsBelow(Owner)
+        let area = control.Owner.Rect.OnScreen()
         where area.Height < MaxButton * App.Screen.Height
         select area;
 
-    /// <summary>Where comments come.</summary>
+    /// <summary>Where the next comment comes. The board may lie over older ones, rather than over people.</summary>
     protected static IEnumerable<Rect> FindComments() =>
-        App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.PlaceOnScreen).OfType<Rect>();
+        App.Scene.GetAll<ChatUiToolKitLayerView>().Select(static chat => chat.PlaceOfNext).OfType<Rect>();
 
     /// <summary>What a docked board leaves free at the top of the window.</summary>
     protected virtual IEnumerable<Rect> FindAtTop() => FindButtons();
