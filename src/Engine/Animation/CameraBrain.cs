@@ -62,13 +62,15 @@ public sealed class CameraBrain : Component
         Owner.Position = view.Position;
         Owner.Rotation = view.Rotation;
         _fieldOfView = view.FieldOfView;
-        camera.FieldOfView = Widened(view.FieldOfView, camera.PixelSize);
+        camera.FieldOfView = Widened(view.FieldOfView);
         camera.Near = virtualCamera.Near;
         camera.Far = virtualCamera.Far;
     }
 
-    private float Widened(float angle, Vector2 window)
+    /// <summary>The vertical angle at which the present window shows what a virtual camera with this one sees, in degrees.</summary>
+    public float Widened(float angle)
     {
+        var window = Owner.Require<Camera>().PixelSize;
         var tallness = UsualAspect * window.Y / window.X;
         return tallness > 1 ? float.RadiansToDegrees(2 * MathF.Atan(tallness * MathF.Tan(float.DegreesToRadians(angle) / 2))) : angle;
     }

@@ -63,6 +63,10 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <summary>On the camera's object or above it, in a scene that blends to other views.</summary>
     public VirtualCamera? VirtualCamera { get; private set; }
 
+    /// <summary>The vertical angle of the user's own view, in degrees. The camera itself may still be on its way back from another one.</summary>
+    public float FieldOfView =>
+        VirtualCamera != null && Camera.Owner.Get<CameraBrain>() is { } brain ? brain.Widened(VirtualCamera.FieldOfView) : Camera.FieldOfView;
+
     /// <summary>The object that the parameters position.</summary>
     public SceneObject CameraTransform => VirtualCamera != null ? VirtualCamera.Owner : Camera.Owner;
 

@@ -203,10 +203,9 @@ public sealed class WorldSeatView : Component
     /// <summary>In a narrow window the camera stands further back, and to the bench's side of the screen's middle.</summary>
     private void FrameScreen(ViewTarget target, WorldRidableItem seat)
     {
-        var camera = _cameraManager.Camera;
         var screen = target.Owner;
         _aspect = Aspect;
-        var width = MathF.Tan(float.DegreesToRadians(camera.FieldOfView / 2)) * _aspect;
+        var width = MathF.Tan(float.DegreesToRadians(_cameraManager.FieldOfView / 2)) * _aspect;
         var toBench = Owner.Position - screen.Position;
         var depth = -Vector3.Dot(toBench, screen.Forward);
         var benchSide = Vector3.Dot(toBench, screen.Right);

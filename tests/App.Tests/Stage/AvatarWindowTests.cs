@@ -99,6 +99,26 @@ public sealed class AvatarWindowTests
     }
 
     [Theory]
+    [InlineData(540, 960, 1)]
+    [InlineData(400, 1000, 1)]
+    [InlineData(400, 1000, 2)]
+    public void However_narrow_the_window_it_cuts_off_neither_the_owner_nor_their_guests(int width, int height, int guests)
+    {
+        using var view = TestView.SignIn();
+        App.Screen.SetSize(width, height);
+        var camera = new SceneObject("Camera").Add<Camera>();
+        camera.Main = true;
+        camera.FieldOfView = 38;
+        view.App.Finish(view.Router.ResetAvatar().FirstAsync());
+        var live = view.Get<LiveService>();
+        live.SetOnAirMedia(new Media());
+        live.CollabUsers = [.. Enumerable.Repeat(new CollabUser(), guests)];
+        view.App.Seconds(1);
+        foreach (var elbow in new[] { -0.48f, 0.48f })
+            Assert.True(camera.IsInPicture(camera.ToScreen(new Vector3(elbow, 1.2f, CameraZoomer.AvatarZ))));
+    }
+
+    [Theory]
     [InlineData(1060, 1000, 0, 1)]
     [InlineData(1060, 1000, 2, 1)]
     [InlineData(840, 900, 2, 0.8f)]

@@ -104,15 +104,15 @@ public sealed class StageLens : Component
             return;
         }
         var usual = DefaultView();
-        var goal = usual;
         // From nearer, a group that stands beside the middle of the picture is farther from it.
         if (subject.IsGroup)
             subject = subject with { Center = subject.Center with { X = float.Lerp(usual.Center.X, subject.Center.X, 1 / RelativeDistance) } };
-        var open = OpenArea is { } free ? Fit(subject, OnScreen(free)) : usual;
+        var open = LeaveArmsFree(OpenArea is { } free ? Fit(subject, OnScreen(free)) : usual, subject);
+        var goal = open;
         var width = subject.Size.X + (subject.IsGroup ? ArmsOfGroup : 0);
         if (FindArea(subject, width / open.Height * App.Screen.Height) is var (area, onlyMoves))
         {
-            goal = Fit(subject, area);
+            goal = LeaveArmsFree(Fit(subject, area), subject);
             if (onlyMoves && goal.Height < open.Height)
                 goal = MoveAside(open, subject, area);
             else if (onlyMoves && StageArea.SidePanelLeft < App.Screen.Width)
@@ -214,6 +214,16 @@ public sealed class StageLens : Component
         var tooHigh = Math.Max(0, subject.Size.Y - area.Height * metresPerPixel);
         var middle = subject.Center + new Vector2(0, tooHigh / 2);
         return new View(middle + (screen / 2 - area.Center) * metresPerPixel, screen.Y * metresPerPixel);
+    }
+
+    /// <summary>
+    /// Widens the view of a window that is narrower than usual until it shows a group with their arms, at most until it shows the usual width.
+    /// </summary>
+    private static View LeaveArmsFree(View view, StageSubject subject)
+    {
+        var width = view.Height * App.Screen.Width / App.Screen.Height;
+        var wider = Math.Min(Tallness, (subject.Size.X + ArmsOfGroup) / width);
+        return subject.IsGroup && wider > 1 ? KeepHeads(view with { Height = wider * view.Height }, view, subject) : view;
     }
 
     /// <summary>The view, moved sideways until the subject is in the middle of the area.</summary>

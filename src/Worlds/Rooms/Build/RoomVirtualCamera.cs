@@ -105,7 +105,8 @@ public sealed class RoomVirtualCamera : Component
     {
         var offset = _offset;
         var depth = Math.Clamp(_distance - (_distance - offset.Z) / step.Scale, _cameraAreas[0].OffsetZ, _cameraAreas[1].OffsetZ);
-        var slope = 2 * MathF.Tan(float.DegreesToRadians(Lens.FieldOfView / 2)) / App.Screen.Height;
+        var fieldOfView = App.Scene.Get<CameraBrain>()!.Widened(Lens.FieldOfView);
+        var slope = 2 * MathF.Tan(float.DegreesToRadians(fieldOfView / 2)) / App.Screen.Height;
         var pointer = step.Center - new Vector2(App.Screen.Width, App.Screen.Height) / 2;
         var pan = new Vector2(offset.X, offset.Y) + (pointer * (depth - offset.Z) - step.Movement * (_distance - depth)) * slope;
         var (min, max) = PanLimitsAt(depth);

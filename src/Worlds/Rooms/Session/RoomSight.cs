@@ -387,9 +387,7 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     private (Vector3 Right, Vector3 Up, Vector2 Half) Picture(Vector3 forward)
     {
         var camera = cameras.Camera;
-        // The camera itself may still be on its way back from a wall.
-        var fieldOfView = cameras.VirtualCamera != null ? cameras.VirtualCamera.FieldOfView : camera.FieldOfView;
-        var height = MathF.Tan(float.DegreesToRadians(fieldOfView) / 2);
+        var height = MathF.Tan(float.DegreesToRadians(cameras.FieldOfView) / 2);
         var right = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, forward));
         return (right, Vector3.Cross(forward, right), new(height * camera.PixelSize.X / camera.PixelSize.Y, height));
     }
