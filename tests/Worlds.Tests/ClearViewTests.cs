@@ -39,6 +39,20 @@ public sealed class ClearViewTests : IDisposable
         Assert.Equal((false, false), (IsFaded(frame), IsFaded(picture)));
     }
 
+    [Fact]
+    public void The_shade_of_a_part_on_its_models_ground_goes_with_it_and_comes_back()
+    {
+        var ground = AddCube("Ground", new(20, 0.1f, 20), 0);
+        var palm = AddCube("Trunk", new(0.4f, 3, 0.4f), 1.5f);
+        var part = new SceneObject("Palm", _board);
+        palm.Owner.SetParent(part, Keep.World);
+        var faded = new FadedThings();
+        faded.Fade(part);
+        Assert.Equal(new Vector4(-0.2f, -0.2f, 0.2f, 0.2f), ground.OwnValues().GetVector("_BareArea"));
+        faded.ShowAll();
+        Assert.Equal(Vector4.Zero, ground.OwnValues().GetVector("_BareArea"));
+    }
+
     [Theory]
     [InlineData(0.2f, 1.3f, 2.6f, true)]
     [InlineData(0.25f, 1.3f, 2.6f, true)]

@@ -172,6 +172,28 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Theory]
+    [InlineData(-1.5f, true)]
+    [InlineData(-3, false)]
+    public void A_seat_that_turns_past_is_taken_as_soon_as_it_is_within_reach(float z, bool isTaken)
+    {
+        var player = _yard.PlayerAt(0);
+        using var manager = new WorldCameraManager(null!, null!);
+        var items = new WorldRidableItemManager();
+        var carousel = Instantiate("Carousel", manager, items);
+        carousel.Position = player.Owner.Position + new Vector3(0, 0, z);
+        _yard.App.Seconds(0.1f);
+        var walk = new WorldTapWalk(player, items);
+        var eye = player.Owner.Position + new Vector3(0, 3, 3);
+        Assert.True(walk.TryBegin(new(eye, Vector3.Normalize(carousel.Find("Canopy")!.Position - eye))));
+        var isRequested = false;
+        using var requests = items.OnRequestRide.Subscribe(_ => isRequested = true);
+        walk.GetDirection(Vector2.Zero);
+        carousel.Position += new Vector3(0.01f, 0, 0);
+        walk.GetDirection(Vector2.Zero);
+        Assert.Equal(isTaken, isRequested);
+    }
+
+    [Theory]
     [InlineData(false)]
     [InlineData(true)] // nobody gets off to run after a friend
     public void A_tap_on_a_friend_on_a_carousel_leads_to_a_free_seat_unless_the_user_rides_there_too(bool ridesToo)

@@ -220,6 +220,12 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         _goalPosition = goalPosition;
         var left = OffsetTo(goalPosition).Length();
         var isMeeting = goalMove != Vector3.Zero && left <= MeetingDistance;
+        if (isMeeting && _seat != null && FindPassingSeat(_seat) is { } passing)
+        {
+            _goal = null;
+            items.RequestRide(passing);
+            return Vector2.Zero;
+        }
         // Whether the goal moves is known from the second frame on. The way after a friend must not begin anew with a step towards what is between.
         if (_corners == null && (_nearest < float.MaxValue || _followed != null))
         {
@@ -284,6 +290,13 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         _nextLook = App.Time.Now + SecondsBetweenLooks;
         if (_followed.RidableItem != null || Vector3.Distance(_followed.Owner.Position, _goalPosition) > TalkDistance + ArrivalDistance)
             GoTo(_followed, ground);
+    }
+
+    /// <summary>Nobody runs round a carousel after the seat that they tapped: they get on the first that comes within reach.</summary>
+    private WorldRidableItem? FindPassingSeat(WorldRidableItem tapped)
+    {
+        var seat = FindFreeSeatOn(tapped.Owner) ?? tapped;
+        return OffsetTo(seat.TargetPoint.Position).Length() <= Reach ? seat : null;
     }
 
     private void ApproachRider(WorldRidableItem taken)

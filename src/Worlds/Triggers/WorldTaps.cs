@@ -4,7 +4,7 @@ namespace Tesmira.Worlds;
 /// The user's taps on the things of a world. A tap on somebody who stands is meant for nothing behind or beside them. The back of the user's own
 /// avatar is no target: it hides what lies straight ahead. Nor does anybody hide an arrow, or what that stands right at.
 /// </summary>
-public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras, LiveClosetStatus closet)
+public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras, LiveClosetStatus closet, ShortsCameraService shortsCamera)
 {
     private const uint Tappable = 1u << LayerValue.MultiGameLayer | 1u << LayerValue.WorldLayer;
 
@@ -26,9 +26,10 @@ public sealed class WorldTaps(AvatarGesture gesture, WorldCameraManager cameras,
         gesture.RawScreenTapEvent.Where(_ => IsWorldOpen).Select(FindPerson).Where(static person => person is { IsMyAvatar: false })!;
 
     /// <summary>Nothing has handled the tap: it was on the sky, for example, or on the user themselves.</summary>
-    public Observable<Vector2> OnNothing => gesture.ScreenTapEvent.Where(_ => IsWorldOpen);
+    public Observable<Vector2> OnNothing => gesture.ScreenTapEvent.Where(_ => !closet.HasOpenPanel);
 
-    private bool IsWorldOpen => !closet.HasOpenPanel;
+    /// <summary>Whoever takes photos and misses a button must not walk out of the picture.</summary>
+    private bool IsWorldOpen => !closet.HasOpenPanel && !shortsCamera.EnableShortsCamera.Value;
 
     private WorldPlayer? FindPerson(Vector2 point)
     {

@@ -59,6 +59,9 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
         }
     } = true;
 
+    /// <summary>Whether it invites a tap.</summary>
+    public bool IsHighlighted => _highlightObject != null && _highlightObject.Active;
+
     /// <summary>Starting or shown.</summary>
     public bool IsStarted { get; private set; }
 
@@ -136,7 +139,7 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
     }
 
     /// <summary>Not for viewers who are shown the sender's page: one that they open themselves would be closed again.</summary>
-    private void Highlight(bool isOn)
+    public void Highlight(bool isOn)
     {
         if (_highlightObject != null)
             _highlightObject.Active = isOn && !(_isScrollInvalidAlways && _manager.IsValidUrl(_manager.GetUrl(TargetUrlId)));

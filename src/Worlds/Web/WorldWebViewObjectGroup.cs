@@ -24,13 +24,21 @@ public sealed class WorldWebViewObjectGroup : Component
         _worldWebView.OnUrlLoadFinished.Subscribe(url => _linkedUrlWorldWebViews.ForEach(linked => Link(linked, url))).AddTo(this);
         // A linked page that starts later than the main one has missed its last load.
         foreach (var linked in _linkedUrlWorldWebViews)
+        {
             linked.OnInstanceCanvasWebView.Subscribe(_ => Link(linked, _worldWebView.GetWebViewUrl())).AddTo(this);
+            // They invite together, and a tap on any of them opens all.
+            App.Frame.Watch(() => _worldWebView.IsHighlighted).Subscribe(linked.Highlight).AddTo(this);
+            App.Frame.Watch(() => linked.IsStarted)
+                .Where(static isStarted => isStarted)
+                .Subscribe(_ => _worldWebView.StartInstanceWebView())
+                .AddTo(this);
+        }
         var intervalSeconds = 1f;
         var scrolling = Task.CompletedTask;
         while (true)
         {
             foreach (var linked in _linkedUrlWorldWebViews)
-                if (_worldWebView.IsAvailable)
+                if (_worldWebView.IsStarted)
                     linked.EnsureStarted();
                 else
                     linked.HideWebView();

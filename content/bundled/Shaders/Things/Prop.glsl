@@ -4,6 +4,7 @@
 //! keyword _WINDDEBUGVIEW_ON
 //! color   _HazeColor 1 1 1 0
 //! vector  _HazeRange 20 100 0 0
+//! vector  _BareArea 0 0 0 0
 //! pass Surface
 //! pass Outline cull=front
 #include "Thing.part.glsl"
@@ -15,6 +16,10 @@ void main()
     PutThing(Outlined(Swayed(), _OutlineWidth * _meshColor.a));
 #else
     PutThing(Swayed());
+    // What stood there has faded, and so does its shade, up to half a metre around it.
+    vec2 middle = (_BareArea.xy + _BareArea.zw) * 0.5;
+    if (_BareArea != vec4(0.0) && all(lessThan(abs(place.xz - middle), _BareArea.zw - middle + 0.5)))
+        uv2.x = 0.0;
 #endif
 }
 

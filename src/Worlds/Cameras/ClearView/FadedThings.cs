@@ -16,6 +16,7 @@ public sealed class FadedThings
     /// <summary>The shader leaves out so many of each 16 pixels: all, since the last few would look like dust.</summary>
     private const float FadedLevel = 16;
     private static readonly NameHash DitherLevel = "_DitherLevel";
+    private static readonly NameHash BareArea = "_BareArea";
 
     /// <summary>The renderers, canvases and riders that have faded, and when they were last in the way.</summary>
     private readonly Dictionary<Component, double> _faded = [];
@@ -42,9 +43,12 @@ public sealed class FadedThings
     /// <param name="part">A renderer or a canvas. A rider is hidden by whoever asks <see cref="ClearView.Hides"/>.</param>
     public void Fade(Component part)
     {
-        if (!_faded.ContainsKey(part))
-            Blend(part, isFaded: true);
+        var isNew = !_faded.ContainsKey(part);
         _faded[part] = App.Time.Now;
+        if (!isNew)
+            return;
+        Blend(part, isFaded: true);
+        ShadeGround(part);
     }
 
     /// <summary>It comes back with the next <see cref="ShowOthers"/>.</summary>
@@ -68,9 +72,25 @@ public sealed class FadedThings
             if (lastInTheWay >= before)
                 continue;
             _faded.Remove(part);
-            if (part != null)
-                Blend(part, isFaded: false);
+            if (part == null)
+                continue;
+            Blend(part, isFaded: false);
+            ShadeGround(part);
         }
+    }
+
+    /// <summary>A model's ground is painted with the shade of what stands on it. Where that has faded, it would be a dark stain.</summary>
+    private void ShadeGround(Component part)
+    {
+        if (part is not MeshRenderer || part.Owner.Parent?.Parent is not { } model)
+            return;
+        var bare = default(Bounds);
+        foreach (var other in _faded.Keys)
+            if (other is MeshRenderer faded && faded.Owner.Parent?.Parent == model)
+                bare = bare == default ? faded.Bounds : bare.With(faded.Bounds);
+        foreach (var child in model.Children)
+            if (child.Get<MeshRenderer>() is { } ground)
+                ground.OwnValues().Set(BareArea, new Vector4(bare.Min.X, bare.Min.Z, bare.Max.X, bare.Max.Z));
     }
 
     private static void Blend(Component part, bool isFaded)
