@@ -10,8 +10,11 @@ public sealed class StandAsideGift : GiftBehaviour
     private const float SizeOnStage = 2.1f;
     private const float SizeInWorld = 1.8f;
     private const float StepAsideSpeed = 0.8f;
+
+    /// <summary>On a longer way across the stage, its board would pass others and heads. It vanishes and comes again there.</summary>
+    private const float MaxSlide = 0.2f;
     private const float SinkSpeed = 1.5f;
-    private const float LeastLegs = 0.01f;
+    private const float LeastScale = 0.01f;
     private const float SecondsToVanish = 0.2f;
 
     /// <summary>The ground, people and the view may move. To look for them in every frame would take much time.</summary>
@@ -131,13 +134,14 @@ public sealed class StandAsideGift : GiftBehaviour
         // In a world a trophy is lifted to where names are in sight.
         var lift = Gift.IsInWorld ? StandSurroundings.Height - size * _height : 0;
         var goal = place + (height + lift - size * _lowest) * Vector3.UnitY;
-        var shift = (goal - Owner.LocalPosition) / size;
-        var first = shift + Vector3.Transform(_restPoses[0].Position, turn);
         LookAround();
-        var legs = _legs.LocalScale with { Y = Math.Max(LeastLegs, _legsAtRest + (_depthBelow + lift) / size) };
+        var legs = _legs.LocalScale with { Y = Math.Max(LeastScale, _legsAtRest + (_depthBelow + lift) / size) };
         var step = App.Time.Delta / SecondsToVanish;
         _shownPart = Math.Clamp(_shownPart + (_isInTheWay ? -step : step), 0, 1);
         var scale = new Vector3(_shownPart * size);
+        // Its root is elsewhere. It vanishes where it is seen.
+        var shift = (goal - Owner.LocalPosition) / Math.Max(scale.X, LeastScale);
+        var first = shift + Vector3.Transform(_restPoses[0].Position, turn);
         if (
             Owner.LocalScale == scale
             && _legs.LocalScale == legs
@@ -161,8 +165,6 @@ public sealed class StandAsideGift : GiftBehaviour
             _depthBelow = 0;
             _isBeforeCamera = false;
             _hidesFace = false;
-            _isInTheWay = false;
-            _shownPart = 1;
         }
         else if (Gift.ElapsedTime >= _looksAt)
         {
@@ -187,7 +189,10 @@ public sealed class StandAsideGift : GiftBehaviour
         var (goal, size) = _standPlaces.Find(Math.Max(Gift.SpawnPositionStatus, 0), SizeOnStage * _height, Gift.AvatarStage);
         var start = _onStage ?? goal;
         var way = goal - start;
-        var part = Math.Min(1, StepAsideSpeed * App.Time.Delta / Math.Max(way.Length(), float.Epsilon));
+        _isInTheWay = way.Length() > MaxSlide;
+        var slide = Math.Min(1, StepAsideSpeed * App.Time.Delta / Math.Max(way.Length(), float.Epsilon));
+        var jump = _shownPart > 0 ? 0 : 1;
+        var part = _isInTheWay ? jump : slide;
         var place = start + way * part;
         _sizeOnStage = _onStage == null ? size : float.Lerp(_sizeOnStage, size, part);
         _onStage = place;

@@ -29,6 +29,9 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     /// <summary>Heads that move less than this don't move a stand.</summary>
     private const float MaxSway = 0.06f;
 
+    /// <summary>Farther up, they would reach into a name over them.</summary>
+    private const float MaxRise = 0.02f;
+
     private const int MaxAtSide = 3;
     private const float DistanceInRow = 0.5f;
     private const float DistanceOfRows = 0.3f;
@@ -41,11 +44,16 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     private const float Height = 1;
     private const float RiseOfRows = 0.4f;
 
+    /// <summary>From board to board where only names have room, neither flowers nor gaps between them.</summary>
+    private const float DistanceOfNames = 0.46f;
+    private const float RiseOfNames = 0.22f;
+
     /// <summary>What buttons take at the picture's right edge: a part of a narrow window's width.</summary>
     private const float WidthOfButtons = 0.15f;
 
-    /// <summary>What the title and the buttons take at the upper edge: a part of the picture's height.</summary>
+    /// <summary>What the title takes at the upper edge, and farther down the buttons at the right: parts of the picture's height.</summary>
     private const float HeightOfTitle = 0.14f;
+    private const float HeightOfButtons = 0.18f;
 
     /// <summary>Between two places that are looked at.</summary>
     private const float StepAcross = 0.02f;
@@ -106,7 +114,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
         if (
             scene == _scene
             && heads.Count == _heads.Count
-            && heads.Zip(_heads).All(static pair => Vector3.Distance(pair.First, pair.Second) < MaxSway)
+            && heads.Zip(_heads).All(static pair => Vector3.Distance(pair.First, pair.Second) < MaxSway && pair.First.Y - pair.Second.Y < MaxRise)
         )
             return;
         _scene = scene;
@@ -133,7 +141,9 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
             if (_behind.Count >= _scene.Stands)
                 return true;
         }
-        return false;
+        if (overHeads)
+            _behind = FindBehind(lens, overHeads, DistanceOfNames, RiseOfNames);
+        return _behind.Count >= _scene.Stands;
     }
 
     /// <summary>
@@ -148,7 +158,12 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
             ];
         var helper = stage.CollabHelper!;
         var layout = helper.GetAvatarLayout();
-        return [.. helper.Positions.Take(1 + live.CollabUsers.Count).Select((place, index) => place with { Y = TopOf(layout.Get(index).Moderator) })];
+        return
+        [
+            .. helper
+                .Positions.TakeWhile((_, index) => index == 0 || !string.IsNullOrEmpty(layout.Get(index).PumloId))
+                .Select((place, index) => place with { Y = TopOf(layout.Get(index).Moderator) }),
+        ];
 
         float TopOf(AvatarModerator person) => person.CharacterView.GetTopOfHeadwear() is { } top ? top - avatarStage.Position.Y : UsualTop;
     }
@@ -185,42 +200,47 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     /// <summary>
     /// Side by side, as low and as near to the middle of the people as the heads leave them whole. Further rows look over the first, up to the title.
     /// </summary>
-    private List<Vector3> FindBehind(StageLens lens, bool overHeads)
+    private List<Vector3> FindBehind(StageLens lens, bool overHeads, float distance = DistanceInRow, float rise = RiseOfRows)
     {
         var picture = lens.PictureAt(Depth);
         var halfWidth = _size * HalfWidth;
-        var highest = picture.Max.Y - HeightOfTitle * picture.Height - _size * HeightOfBoard;
+        var buttons = picture.Max.X - WidthOfButtons * NarrowWidthOf(picture);
         var heads = _heads.ConvertAll(ToDepth);
         var middle = (heads.Min(static head => head.X) + heads.Max(static head => head.X)) / 2;
         var shoulders = heads.Min(static head => head.Y) - HeightOfHead;
         var steps = (int)((picture.Width - 2 * halfWidth) / StepAcross);
         var free = Enumerable
             .Range(1, Math.Max(0, steps - 1)) // the name is a little wider than its board
-            .Select(step => picture.X + halfWidth + step * StepAcross)
+            .Select(step => picture.Center.X + (step - steps / 2f) * StepAcross)
             .Where(x => Math.Abs(x) >= halfWidth + HalfScroll)
             .Select(x => new Vector2(
                 x,
                 heads.Where(head => Math.Abs(head.X - x) < halfWidth + head.Z).Max(static head => (float?)head.Y) ?? shoulders
             ))
-            .Where(board => board.Y <= (overHeads ? highest : shoulders))
+            .Where(board => board.Y <= (overHeads ? HighestAt(board.X) : shoulders))
             // Comments cover the left side.
             .OrderBy(board => board.Y + Aside * Math.Abs(board.X - middle) + (board.X < middle ? StepAcross : 0));
         List<Vector2> boards = [];
         foreach (var board in free)
-            if (boards.TrueForAll(other => Math.Abs(other.X - board.X) >= _size * DistanceInRow))
+            if (boards.TrueForAll(other => Math.Abs(other.X - board.X) >= _size * distance))
                 boards.Add(board);
-        var rise = _size * RiseOfRows;
         return
         [
             .. from row in Enumerable.Range(0, MaxRows)
             from board in boards
-            let height = board.Y + row * rise
-            where row == 0 || height <= highest
+            let height = board.Y + row * _size * rise
+            where row == 0 || height <= HighestAt(board.X)
             select new Vector3(board, -Depth - row * DepthOfRows) with
             {
                 Y = height,
             },
         ];
+
+        float HighestAt(float x)
+        {
+            var covered = x + halfWidth > buttons ? HeightOfButtons : HeightOfTitle;
+            return picture.Max.Y - covered * picture.Height - _size * HeightOfBoard;
+        }
 
         // Where the top of a head seems to be, that far behind it, and half its width there.
         Vector3 ToDepth(Vector3 head)
