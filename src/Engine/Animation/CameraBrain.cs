@@ -23,6 +23,16 @@ public sealed class CameraBrain : Component
     [Authored]
     public float UsualAspect { get; set; }
 
+    /// <summary>How many times as high the present window is, for its width, as the usual one; 1 in wider windows.</summary>
+    public float Tallness
+    {
+        get
+        {
+            var window = Owner.Require<Camera>().PixelSize;
+            return Math.Max(1, UsualAspect * window.Y / window.X);
+        }
+    }
+
     /// <summary>The shot that a timeline asks for; it overrides all priorities.</summary>
     internal DirectedShot? Shot { get; set; }
 
@@ -68,12 +78,8 @@ public sealed class CameraBrain : Component
     }
 
     /// <summary>The vertical angle at which the present window shows what a virtual camera with this one sees, in degrees.</summary>
-    public float Widened(float angle)
-    {
-        var window = Owner.Require<Camera>().PixelSize;
-        var tallness = UsualAspect * window.Y / window.X;
-        return tallness > 1 ? float.RadiansToDegrees(2 * MathF.Atan(tallness * MathF.Tan(float.DegreesToRadians(angle) / 2))) : angle;
-    }
+    public float Widened(float angle) =>
+        Tallness > 1 ? float.RadiansToDegrees(2 * MathF.Atan(Tallness * MathF.Tan(float.DegreesToRadians(angle) / 2))) : angle;
 
     private readonly record struct View(Vector3 Position, Quaternion Rotation, float FieldOfView)
     {

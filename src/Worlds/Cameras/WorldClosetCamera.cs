@@ -83,6 +83,8 @@ public sealed class WorldClosetCamera(
         Bust,
     }
 
+    private static bool IsWide => App.Screen.Width > App.Screen.Height;
+
     /// <summary>Whoever decorates, or walks through a showroom, looks at the room.</summary>
     private bool ShowsRoom => roomService.IsBuildMode.Value || roomService.IsShowroomMode;
 
@@ -107,7 +109,10 @@ public sealed class WorldClosetCamera(
                 (isClosetOpen, isGachaOpen, isFurnitureGachaOpen, category) =>
                     ViewOf(isClosetOpen, isGachaOpen || (isFurnitureGachaOpen && !ShowsRoom), category)
             )
+            // The sheet moves below the avatar, or beside them.
+            .CombineLatest(App.Frame.Watch(static () => IsWide), static (view, isWide) => (View: view, IsWide: isWide))
             .DistinctUntilChanged()
+            .Select(static change => change.View)
             .Subscribe(view =>
             {
                 framing.Disposable = null;
@@ -234,7 +239,10 @@ public sealed class WorldClosetCamera(
 
     private IDisposable Frame(SimpleWorldAvatarContext avatar, View view)
     {
-        var (radius, lookAt) = App.Screen.Width > App.Screen.Height ? BodyBesideSheet : Body;
+        var (radius, lookAt) = IsWide ? BodyBesideSheet : Body;
+        // However tall the window is, they are as large above the sheet.
+        if (cameras.Camera.Owner.Get<CameraBrain>() is { } brain)
+            radius /= brain.Tallness;
         var pitch = view == View.Body && avatar.WorldPlayer.RidableItem != null ? SteepPitch : Pitch;
         var angle = new Vector2(pitch, (avatar.Root.Angles.Y + 180) % 360);
         if (view != View.Body && avatar.AvatarModerator.CharacterView.GetTransform(Bone.Head) is { } head)
@@ -247,7 +255,7 @@ public sealed class WorldClosetCamera(
             // Uses the head's actual position, because a seated avatar's head isn't above its feet.
             lookAt = head.Position - avatar.Root.Position - Vector3.UnitY * belowHead + wayToNeighbour with { Y = 0 } / 2;
             // One of the two may sit. Beside the panel there is room below the higher head; above it, both must be seen below the live's title.
-            if (App.Screen.Width > App.Screen.Height)
+            if (IsWide)
                 lookAt.Y += Math.Max(wayToNeighbour.Y, 0);
             else
             {

@@ -16,7 +16,10 @@ public sealed class Waypoint : Component
     /// <summary>The same from the upper edge, for whoever talks: the chat is higher then, and ends below the live's title.</summary>
     private const float BelowTitle = 190;
 
-    /// <summary>So long after it was last in the picture, a target is out of sight: a swing takes a friend out and back in.</summary>
+    /// <summary>
+    /// So long after it was last in the picture, a target is out of sight: a swing takes a friend out and back in. So long the place of a hidden friend's name
+    /// has to be free, too, or it would flicker over a head that sways.
+    /// </summary>
     private const float SecondsToMiss = 2;
 
     /// <summary>A friend's marker comes by itself. A tap in its first moment was meant for what is behind it.</summary>
@@ -150,24 +153,28 @@ public sealed class Waypoint : Component
     {
         var eye = _cameraManager.Camera;
         var middle = Target!.Position + Vector3.UnitY;
-        if (!_isFriendHidden && eye.IsInPicture(eye.ToScreen(middle)))
-            _lastInSight = App.Time.Now;
-        if (HidesInSight && App.Time.Now - _lastInSight < SecondsToMiss)
-            return false;
         var onScreen = eye.ToScreen(target);
         if (_isAtCamera)
             onScreen.Z = 0;
-        if (_isNameless && eye.IsInPicture(onScreen))
-        {
-            Place(Owner.Rect.FromScreen(onScreen.AsVector2()), way: -Vector2.UnitY);
-            return true;
-        }
         var area = FreeArea;
         var side = MathF.Sign(Vector3.Dot(eye.Owner.Right, target - eye.Owner.Position));
         var goal =
             StaysPut ? area.Center + area.Width * Vector2.UnitX
             : onScreen.Z > 0 ? Owner.Rect.FromScreen(onScreen.AsVector2())
             : area.Center + side * area.Width * Vector2.UnitX;
+        var isAside = goal.X < area.Min.X || goal.X > area.Max.X;
+        // Above what hides them: in the middle one taps things.
+        if (_isFriendHidden && !isAside)
+            goal.Y = area.Max.Y;
+        if (_isFriendHidden ? !isAside && IsOnSomebodyElse(goal) : eye.IsInPicture(eye.ToScreen(middle)))
+            _lastInSight = App.Time.Now;
+        if (HidesInSight && App.Time.Now - _lastInSight < SecondsToMiss)
+            return false;
+        if (_isNameless && eye.IsInPicture(onScreen))
+        {
+            Place(Owner.Rect.FromScreen(onScreen.AsVector2()), way: -Vector2.UnitY);
+            return true;
+        }
         // Beside the chat people stand, and no name may cover them.
         if (goal.X < area.Min.X && IsBesideChat && !_isNameless)
         {
@@ -181,19 +188,8 @@ public sealed class Waypoint : Component
             return true;
         }
         // At the sides it stays clear of the chat.
-        if (goal.X < area.Min.X || goal.X > area.Max.X)
+        if (isAside)
             goal.Y = area.Center.Y - _edgeDrop;
-        // Above what hides them: in the middle one taps things.
-        else if (_isFriendHidden)
-        {
-            goal.Y = area.Max.Y;
-            if (IsOnSomebodyElse(goal))
-            {
-                // It waits before it looks again: at the edge of a head that sways, it would flicker.
-                _lastInSight = App.Time.Now;
-                return false;
-            }
-        }
         var nearest = Vector2.Clamp(goal, area.Min, area.Max);
         var way = nearest == goal ? -Vector2.UnitY : goal - nearest;
         if (goal.X > area.Max.X)
