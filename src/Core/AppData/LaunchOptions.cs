@@ -109,6 +109,11 @@ public static class GachaLaunchOption
         option.ParamDictionary.GetValueOrDefault("GroupId") is string { Length: > 0 } text ? text : null;
 }
 
+public static class MiniAvatarLaunchOption
+{
+    public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "MiniAvatar";
+}
+
 public static class PhotoShootLaunchOption
 {
     public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "PhotoShoot";

@@ -47,8 +47,7 @@ internal sealed class ChatRoutes(
         room.Join(listener, BansOf(live));
         try
         {
-            if (live.Owner != user.Id && !moderation.IsBanned(mediaId, user.Id))
-                room.BroadcastOnce(new ChatFrame(mediaId, ChatKind.Enter, user, clock.GetUtcNow()) { Notice = "live_comment_joined" });
+            TellEntered(live, user);
             await presence.TrackAsync(mediaId, user.Id, listener.ServeAsync());
         }
         finally
@@ -57,10 +56,19 @@ internal sealed class ChatRoutes(
         }
     }
 
+    private void TellEntered(Live live, User user)
+    {
+        if (live.Owner != user.Id && !moderation.IsBanned(live.Id, user.Id))
+            rooms.Of(live).BroadcastOnce(new ChatFrame(live.Id, ChatKind.Enter, user, clock.GetUtcNow()) { Notice = "live_comment_joined" });
+    }
+
     private void TellOfGuest(int mediaId, string user, string notice)
     {
-        if (lives.Find(mediaId) is { IsOnAir: true } live && users.Find(user) is { } guest)
-            rooms.Of(live).Broadcast(new ChatFrame(mediaId, ChatKind.System, guest, clock.GetUtcNow()) { Notice = notice });
+        if (lives.Find(mediaId) is not { IsOnAir: true } live || users.Find(user) is not { } guest)
+            return;
+        // A random collab may take them on stage before their program listens to the chat.
+        TellEntered(live, guest);
+        rooms.Of(live).Broadcast(new ChatFrame(mediaId, ChatKind.System, guest, clock.GetUtcNow()) { Notice = notice });
     }
 
     /// <summary>Everybody in a live reads who follows its owner. Guests and viewers read who follows them.</summary>

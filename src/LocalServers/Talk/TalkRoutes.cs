@@ -90,6 +90,7 @@ internal sealed class TalkRoutes(
     {
         _lastLists[user.Id] = clock.GetTimestamp();
         var callees = CalleesOf(user);
+        talks.CallLatecomers(user, [.. callees.Select(static callee => callee.Id)]);
         var missed = from id in missedCalls.Of(user.Id) join caller in callees on id equals caller.Id select caller;
         var all = talks.All();
         var own = all.FirstOrDefault(talk => talk.Members.Contains(user.Id));

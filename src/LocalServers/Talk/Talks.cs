@@ -69,6 +69,17 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles, MissedCalls m
         }
     }
 
+    /// <summary>If there was nobody to call, the call begins once there is somebody, unless others have come by themselves.</summary>
+    public void CallLatecomers(User caller, IReadOnlyCollection<string> callees)
+    {
+        lock (_lock)
+        {
+            var waiting = _members.Find(member => member.User == caller.Id && member.Call is { Callees.IsEmpty: true, IsDeclined: false });
+            if (callees.Count > 0 && waiting is not null && _visits.Count(visit => visit.Talk == waiting.Talk) == 1)
+                waiting.Call = NewCall(caller, callees, guests: null);
+        }
+    }
+
     /// <summary>Calls one user into a talk that is only for the two. If they wait alone for the caller, or for anybody, the caller joins them there.</summary>
     public string CallOne(User caller, string callee)
     {
@@ -190,7 +201,7 @@ internal sealed class Talks(TimeProvider clock, Profiles profiles, MissedCalls m
     {
         public string Talk => talk;
         public string User => user;
-        public Call Call => call;
+        public Call Call { get; set; } = call;
         public CancellationTokenSource Left { get; } = new();
         public int Sockets { get; set; }
 

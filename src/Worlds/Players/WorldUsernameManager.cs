@@ -27,7 +27,6 @@ public sealed class WorldUsernameManager(IWorldLiveService liveService, Streamer
     {
         text.Text = "";
         var name = await GetUsernameAsync(pumloId, token);
-        var cut = EmojiTextProcessor.Substring(name, MaxLength);
-        text.Text = cut == name ? name : cut + "...";
+        text.Text = name.Shorten(MaxLength, "...");
     }
 }

@@ -10,4 +10,10 @@ public sealed class EmojiTextProcessorTests
     [InlineData("✿♥✧⭐", "✿♥", "✿♥✧")] // drawn as text, but for the last
     public void Cutting_text_and_removing_emoji_never_split_a_character(string text, string firstTwo, string withoutEmoji) =>
         Assert.Equal((firstTwo, withoutEmoji), (EmojiTextProcessor.Substring(text, 2), EmojiTextProcessor.RemoveEmoji(text)));
+
+    [Theory]
+    [InlineData("Elí Muñoz", "Elí Muñoz")]
+    [InlineData("Elí Muñoz 👨‍👩‍👧", "Elí Muñoz 👨‍👩‍👧")]
+    [InlineData("Elí Muñoz 👨‍👩‍👧!", "Elí Muño...")]
+    public void A_name_is_cut_only_if_that_makes_it_shorter(string name, string shown) => Assert.Equal(shown, name.Shorten(8, "..."));
 }

@@ -63,7 +63,7 @@ public sealed class CollabTests : IAsyncLifetime
         Assert.Null(await CallAboutUserAsync(_ben, "v1/collab/leave_guest", "user-2"));
 
         var buffer = new byte[1 << 12];
-        foreach (var notice in (string[])["live_comment_joined_stage", "live_comment_left_stage"])
+        foreach (var notice in (string[])["ben joined", "live_comment_joined_stage", "live_comment_left_stage"])
         {
             var length = (await chat.ReceiveAsync(buffer, OneMinute)).Count;
             var frame = JsonNode.Parse(buffer.AsSpan(0, length))!;

@@ -77,6 +77,29 @@ public class TalkTests
     }
 
     [Fact]
+    public async Task A_call_that_finds_nobody_rings_for_the_first_who_can_be_called()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        var talk = await OpenAsync(anna);
+        await ListAsync(anna);
+        await servers.SendCommandAsync("clock +40s");
+
+        var ben = await servers.SignInAsync("ben");
+        await ListAsync(ben);
+        Assert.Equal(talk, (string?)(await ListAsync(anna))["ringing"]);
+        var call = await CallOfAsync(ben, talk);
+        Assert.Equal((true, true), (call!.Value.IsForUser, call.Value.IsRinging));
+
+        // Only once: neither for those who come later, nor again for whoever has declined.
+        await CallAsync(ben, "v1/vossel/decline", talk);
+        var eve = await servers.SignInAsync("eve");
+        await ListAsync(anna);
+        Assert.False((await CallOfAsync(ben, talk))!.Value.IsForUser);
+        Assert.False((await CallOfAsync(eve, talk))!.Value.IsForUser);
+    }
+
+    [Fact]
     public async Task A_call_to_one_friend_is_between_the_two_who_can_decline_and_call_back()
     {
         await using var servers = await RunningServers.StartAsync();

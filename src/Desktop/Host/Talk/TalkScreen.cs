@@ -188,7 +188,7 @@ internal sealed class TalkScreen : HostScreen
             Host.Get<TalkSheet>().IsDeclined(talk.VosselId) ? Label.TalkDeclined
             : Host.Get<TalkSheet>().IsUnheard(talk.VosselId) ? Label.TalkAway
             : Host.Get<TalkSheet>().HasNobodyToCall ? Label.TalkNobody
-            : ringing.IsCompleted ? Label.TalkUnanswered
+            : ringing.IsCompleted && !IsRinging() ? Label.TalkUnanswered
             : Label.TalkCalling;
     }
 

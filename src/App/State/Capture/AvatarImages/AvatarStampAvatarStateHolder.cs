@@ -1,9 +1,10 @@
 namespace Tesmira.Features;
 
-/// <summary>Stamps are made off stage, in poses of their own.</summary>
+/// <summary>Stamps and mini avatars are made off stage, in poses of their own.</summary>
 public sealed class AvatarStampAvatarStateHolder(AppDataHolder appDataHolder) : IAvatarStateHolder
 {
-    public bool IsActive => AvatarStampLaunchOption.MatchType(appDataHolder.LaunchOption);
+    public bool IsActive =>
+        AvatarStampLaunchOption.MatchType(appDataHolder.LaunchOption) || MiniAvatarLaunchOption.MatchType(appDataHolder.LaunchOption);
     public bool ShouldHideLocalAvatar => true;
     public bool IsSelfAvatarShown => true;
     public bool ShouldDisableTracker => true;
