@@ -107,7 +107,7 @@ public sealed class RoomMainPlayer(
         if (Player.RidableItem != null)
         {
             if (!ridableItems.IsOpen(Player.RidableItem))
-                ridableItems.FindFreeOnSame(Player.RidableItem)?.Ride();
+                ridableItems.FindFreeOnSame(Player.RidableItem).FirstOrDefault()?.Ride();
             return;
         }
         var place = Player.Owner.Position;
@@ -288,11 +288,19 @@ public sealed class RoomMainPlayer(
     private async Task SitDownAsync(string? seat, CancellationToken cancel)
     {
         var item = await FindSeatAsync(seat, cancel);
+        if (item == null)
+            return;
         // Viewers come for the owner's face, and want to be beside it. After a game they sit where they sat with the owner.
-        if (item != null && roomService.IsRunningInLive.CurrentValue && seat != roomService.SeatInLive && RoomSight.IsBeforeWall(item))
-            await StandInMiddleAsync(cancel);
+        if (roomService.IsRunningInLive.CurrentValue && seat != roomService.SeatInLive)
+        {
+            // The physics notice in their next step where the furniture stands.
+            await App.Frame.Next(Stage.LastFixed, cancel);
+            item = ridableItems.FindFreeOnSame(item).FirstOrDefault(RoomSight.HasRoomForCamera);
+        }
+        if (item != null)
+            item.Ride();
         else
-            item?.Ride();
+            await StandInMiddleAsync(cancel);
     }
 
     private async Task<WorldRidableItem?> FindSeatAsync(string? seat, CancellationToken cancel)
