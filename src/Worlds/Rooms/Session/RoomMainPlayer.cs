@@ -133,11 +133,11 @@ public sealed class RoomMainPlayer(
             || ((entrance - mine.Root.Position) with { Y = 0 }).Length() > MaxStepAside
         )
             return;
-        // Guests often come together, and choose at the same time: so each begins with a place of their own. If that is taken, the best free one serves.
+        // Guests often come together, and choose at the same time: so each begins with a place of their own. If that is taken, the nearest free one serves.
         var own = BesideOwner[Math.Max(0, index() - 1) % BesideOwner.Length];
         var toCamera = RoomSight.FrontOf(owner) - 180;
         var turn = toCamera + Math.Clamp(Rotations.Difference(toCamera, owner.Root.Angles.Y), -MaxTurnOfSides, MaxTurnOfSides);
-        foreach (var place in BesideOwner.Prepend(own))
+        foreach (var place in BesideOwner.OrderBy(static place => place.Length()).Prepend(own))
         {
             var spot = owner.Root.Position with { Y = 0 } + Vector3.Transform(place, Rotations.FromAngles(0, turn, 0));
             if (!RoomPlaces.IsInside(spot) || !_places.IsFree(spot) || IsTaken(spot, mine.WorldPlayer))
