@@ -72,9 +72,11 @@ public sealed class WorldRidableItemManager
     public WorldRidableItem? FindFreeBeside(WorldRidableItem taken) =>
         FindSeats().Where(seat => !seat.IsLocking.CurrentValue && GetDistance(seat, taken) < BenchWidth).MinBy(seat => GetDistance(seat, taken));
 
-    /// <summary>The nearest free seat of the same piece, perhaps on its other side.</summary>
-    public WorldRidableItem? FindFreeOnSame(WorldRidableItem seat) =>
-        FindSeats().Where(other => other.Owner.Parent == seat.Owner.Parent && !other.IsLocking.CurrentValue).MinBy(other => GetDistance(other, seat));
+    /// <summary>The free seats of the same piece, also on its other side. The nearest comes first.</summary>
+    public IEnumerable<WorldRidableItem> FindFreeOnSame(WorldRidableItem seat) =>
+        FindSeats()
+            .Where(other => other.Owner.Parent == seat.Owner.Parent && !other.IsLocking.CurrentValue)
+            .OrderBy(other => GetDistance(other, seat));
 
     /// <summary>Those that one can choose.</summary>
     public IEnumerable<WorldRidableItem> FindSeats() => _items.Where(item => item.Running && IsOpen(item));

@@ -107,7 +107,7 @@ public sealed class RoomMainPlayer(
         if (Player.RidableItem != null)
         {
             if (!ridableItems.IsOpen(Player.RidableItem))
-                ridableItems.FindFreeOnSame(Player.RidableItem)?.Ride();
+                ridableItems.FindFreeOnSame(Player.RidableItem).FirstOrDefault()?.Ride();
             return;
         }
         var place = Player.Owner.Position;
@@ -133,11 +133,11 @@ public sealed class RoomMainPlayer(
             || ((entrance - mine.Root.Position) with { Y = 0 }).Length() > MaxStepAside
         )
             return;
-        // Guests often come together, and choose at the same time: so each begins with a place of their own. If that is taken, the best free one serves.
+        // Guests often come together, and choose at the same time: so each begins with a place of their own. If that is taken, the nearest free one serves.
         var own = BesideOwner[Math.Max(0, index() - 1) % BesideOwner.Length];
         var toCamera = RoomSight.FrontOf(owner) - 180;
         var turn = toCamera + Math.Clamp(Rotations.Difference(toCamera, owner.Root.Angles.Y), -MaxTurnOfSides, MaxTurnOfSides);
-        foreach (var place in BesideOwner.Prepend(own))
+        foreach (var place in BesideOwner.OrderBy(static place => place.Length()).Prepend(own))
         {
             var spot = owner.Root.Position with { Y = 0 } + Vector3.Transform(place, Rotations.FromAngles(0, turn, 0));
             if (!RoomPlaces.IsInside(spot) || !_places.IsFree(spot) || IsTaken(spot, mine.WorldPlayer))
@@ -288,11 +288,19 @@ public sealed class RoomMainPlayer(
     private async Task SitDownAsync(string? seat, CancellationToken cancel)
     {
         var item = await FindSeatAsync(seat, cancel);
+        if (item == null)
+            return;
         // Viewers come for the owner's face, and want to be beside it. After a game they sit where they sat with the owner.
-        if (item != null && roomService.IsRunningInLive.CurrentValue && seat != roomService.SeatInLive && RoomSight.IsBeforeWall(item))
-            await StandInMiddleAsync(cancel);
+        if (roomService.IsRunningInLive.CurrentValue && seat != roomService.SeatInLive)
+        {
+            // The physics notice in their next step where the furniture stands.
+            await App.Frame.Next(Stage.LastFixed, cancel);
+            item = ridableItems.FindFreeOnSame(item).FirstOrDefault(RoomSight.HasRoomForCamera);
+        }
+        if (item != null)
+            item.Ride();
         else
-            item?.Ride();
+            await StandInMiddleAsync(cancel);
     }
 
     private async Task<WorldRidableItem?> FindSeatAsync(string? seat, CancellationToken cancel)

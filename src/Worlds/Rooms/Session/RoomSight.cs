@@ -86,6 +86,9 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     private const float AboveNeck = 0.1f;
     private const float UsualHeight = 1.25f;
 
+    /// <summary>From the ground to the eyes of whoever sits.</summary>
+    private const float SeatedHeight = 1.1f;
+
     /// <summary>What is at least this much nearer to the camera than everybody stands before them, not among them.</summary>
     private const float BeforePeople = 0.5f;
 
@@ -143,15 +146,20 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
         return seat != null && IsTurnedAway(seat) ? seat.TargetPoint.Angles.Y + 180 : UsualFront;
     }
 
-    /// <summary>Whether a wall is so near before this seat that no camera there has room for its rider's face and a friend.</summary>
-    public static bool IsBeforeWall(WorldRidableItem seat) =>
-        IsTurnedAway(seat)
-        && !ViewsOfFace.Any(turn =>
-            RoomPlaces.IsInside(
-                seat.TargetPoint.Position
-                    + DistanceForTwo * Vector3.Transform(Vector3.UnitZ, Rotations.FromAngles(0, seat.TargetPoint.Angles.Y + turn, 0))
-            )
-        );
+    /// <summary>Whether a camera before this seat has room for its rider's face and a friend: no wall is near there, nor a swing right before the face.</summary>
+    public static bool HasRoomForCamera(WorldRidableItem seat)
+    {
+        if (!IsTurnedAway(seat))
+            return true;
+        var feet = seat.TargetPoint;
+        var ahead = new Ray(feet.Position + SeatedHeight * Vector3.UnitY, feet.Forward);
+        return !App.Physics.Cast(ahead, out _, DistanceForTwo, RoomSettings.FurnitureLayers, FaceRadius)
+            && ViewsOfFace.Any(turn =>
+                RoomPlaces.IsInside(
+                    feet.Position + DistanceForTwo * Vector3.Transform(Vector3.UnitZ, Rotations.FromAngles(0, feet.Angles.Y + turn, 0))
+                )
+            );
+    }
 
     private static bool IsTurnedAway(WorldRidableItem seat) =>
         MathF.Abs(Rotations.Difference(UsualFront, seat.TargetPoint.Angles.Y + 180)) > MaxTurnedAway;
