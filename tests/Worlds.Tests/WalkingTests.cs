@@ -194,6 +194,26 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Theory]
+    [InlineData(20)] // rounded, it seems to move
+    [InlineData(53)]
+    public void Beside_a_bench_that_rests_the_tapped_seat_is_taken_and_not_the_nearest(float angle)
+    {
+        var player = _yard.PlayerAt(0);
+        using var manager = new WorldCameraManager(null!, null!);
+        var items = new WorldRidableItemManager();
+        var bench = Instantiate("Swings", manager, items);
+        bench.Position = player.Owner.Position + new Vector3(1.17f, 0, -0.37f);
+        bench.Angles = new(0, angle, 0);
+        _yard.App.Seconds(0.1f);
+        var walk = new WorldTapWalk(player, items);
+        using var requests = items.OnRequestRide.ToLiveList();
+        var seat = bench.Find("Right")!.Position;
+        Assert.True(walk.TryBegin(new(seat + new Vector3(0, 3, 0), -Vector3.UnitY)));
+        WalkWhereLed(player, walk);
+        Assert.Equal(["Right"], requests.Select(static seat => seat.Name));
+    }
+
+    [Theory]
     [InlineData(false)]
     [InlineData(true)] // nobody gets off to run after a friend
     public void A_tap_on_a_friend_on_a_carousel_leads_to_a_free_seat_unless_the_user_rides_there_too(bool ridesToo)

@@ -271,7 +271,8 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         _goal = goal;
         _left = player.RidableItem;
         _place = Vector3.Transform(place, goal.WorldToLocal);
-        _goalPosition = place;
+        // Not the place itself: there and back it is rounded, and what rests would seem to move.
+        _goalPosition = Vector3.Transform(_place, goal.LocalToWorld);
         _nearest = float.MaxValue;
         _corners = null;
         _searches = 0;
