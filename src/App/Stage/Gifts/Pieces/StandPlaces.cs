@@ -32,13 +32,18 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     /// <summary>Farther up, they would reach into a name over them.</summary>
     private const float MaxRise = 0.02f;
 
+    /// <summary>Who jumps or bows is back after fewer seconds. Stands don't follow that.</summary>
+    private const float MaxSecondsAway = 2;
+
+    /// <summary>Until the head of somebody who has just loaded is at its place. Stands make way at once.</summary>
+    private const float SecondsToArrive = 3;
+
     private const int MaxAtSide = 3;
     private const float DistanceInRow = 0.5f;
-    private const float DistanceOfRows = 0.3f;
-
-    /// <summary>The same behind people, where higher boards would else seem to be nearer to the middle.</summary>
-    private const float DepthOfRows = 0.1f;
     private const int MaxRows = 3;
+
+    /// <summary>All rows stand before the wall of a game.</summary>
+    private const float DepthOfRows = 0.07f;
 
     /// <summary>Each row looks over the one before. This is how high the first one is, and how much higher the next.</summary>
     private const float Height = 1;
@@ -75,6 +80,12 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     private (Rect Picture, int Stands, bool IsPlaying) _scene;
     private List<Vector3> _heads = [];
 
+    /// <summary>When the heads were last seen there.</summary>
+    private double _headsSeenAt;
+
+    /// <summary>When somebody last came, left or was still loading.</summary>
+    private double _arrivedAt;
+
     /// <summary>Where the first row has room, in the order in which it fills.</summary>
     private List<float> _columns = [];
 
@@ -92,16 +103,17 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
         _stands = Math.Max(_stands, slot + 1);
         if (_stands > _scene.Stands || App.Time.FrameCount - _lookedAt >= FramesBetweenLooks)
             Look(avatarStage);
+        // Where all places are taken, later ones stand before the first.
+        var (layer, index) = Math.DivRem(slot, _behind.Count > 0 ? _behind.Count : MaxRows * _columns.Count);
+        var nearer = layer * StepAcross;
         if (_behind.Count > 0)
         {
-            // Where all places are taken, later ones stand before the first.
-            var (layer, index) = Math.DivRem(slot, _behind.Count);
             var board = _behind[index];
-            return (new Vector3(-board.X, board.Y + _size * (HeightOfBoard - height), board.Z + layer * StepAcross), _size);
+            return (new Vector3(-board.X, board.Y + _size * (HeightOfBoard - height), board.Z + nearer), _size);
         }
-        var (row, column) = Math.DivRem(slot, _columns.Count);
+        var (row, column) = Math.DivRem(index, _columns.Count);
         var rise = row == 0 ? 0 : Height + row * RiseOfRows - height;
-        return (new Vector3(-_columns[column], _size * rise, -Depth - row * DistanceOfRows), _size);
+        return (new Vector3(-_columns[column], _size * rise, nearer - Depth - row * DepthOfRows), _size);
     }
 
     private void Look(SceneObject avatarStage)
@@ -111,12 +123,20 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
         var heads = FindHeads(avatarStage);
         var scene = (lens.PictureAt(Depth), _stands, IsPlaying);
         _stands = 0;
-        if (
-            scene == _scene
-            && heads.Count == _heads.Count
-            && heads.Zip(_heads).All(static pair => Vector3.Distance(pair.First, pair.Second) < MaxSway && pair.First.Y - pair.Second.Y < MaxRise)
-        )
-            return;
+        if (heads.Count != _heads.Count || _heads.Exists(static head => head.Y == UsualTop))
+            _arrivedAt = App.Time.Now;
+        else if (scene == _scene)
+        {
+            var areThere = heads
+                .Zip(_heads)
+                .All(static pair => Vector3.Distance(pair.First, pair.Second) < MaxSway && pair.First.Y - pair.Second.Y < MaxRise);
+            if (areThere)
+                _headsSeenAt = App.Time.Now;
+            var mayComeBack = App.Time.Now - _arrivedAt > SecondsToArrive && App.Time.Now - _headsSeenAt < MaxSecondsAway;
+            if (areThere || mayComeBack)
+                return;
+        }
+        _headsSeenAt = App.Time.Now;
         _scene = scene;
         _heads = heads;
         _size = 1;
