@@ -38,7 +38,10 @@ public class PointerTests
     public void A_surprise_is_guarded_from_repeated_taps_until_the_user_must_have_seen_it(float secondsBetween)
     {
         using var app = TestApp.Start();
-        var clicks = Elements.Count(Elements.Target("Question", Elements.Canvas(), 0, 0, 200, 200), PointerAction.Click);
+        App.Ui.Camera = new SceneObject("Interface").Add<Camera>();
+        var front = Elements.Canvas();
+        front.Require<Canvas>().Place = CanvasPlace.Front;
+        var clicks = Elements.Count(Elements.Target("Question", front, 0, 0, 200, 200), PointerAction.Click);
         app.Tap(new Vector2(250, 250));
         App.Ui.GuardFirstMoment();
         App.Ui.GuardFirstMoment(awaitsPause: false);

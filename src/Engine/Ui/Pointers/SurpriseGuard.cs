@@ -27,6 +27,7 @@ internal sealed class SurpriseGuard : Component, IHitFilter
     public static SurpriseGuard Make(SceneObject? guarded)
     {
         var canvas = new SceneObject("SurpriseGuard").Add<Canvas>();
+        canvas.Place = CanvasPlace.Front; // as the host's own, which would lie before it else
         canvas.Layer = UiLayer.Host;
         canvas.Order = 1; // over the host's own questions
         var area = new SceneObject("Area", canvas.Owner).Add<HitArea>().Owner;
