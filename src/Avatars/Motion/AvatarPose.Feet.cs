@@ -58,6 +58,11 @@ public sealed partial class AvatarPose
         TiltFeet(-_heelAngle);
     }
 
+    /// <summary>Raises or lowers the avatar until its lower foot is on the ground. Call it after <see cref="Update"/>.</summary>
+    /// <param name="ground">Its height in the world.</param>
+    /// <param name="maxDrop">How far it may be lowered.</param>
+    public void PutFeetOn(float ground, float maxDrop) => Root.Position += Math.Max(ground + _standingToesY - LowerToesY, -maxDrop) * Vector3.UnitY;
+
     /// <summary>Puts the soles on the floor.</summary>
     private void Settle(float soleThicknessOffset)
     {

@@ -179,13 +179,19 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
             _cameraManager?.TurnWithFloor(_player.Carousel, Rotations.Difference(yaw, _root.Angles.Y));
     }
 
-    /// <summary>It stays on the ground during a leap.</summary>
+    /// <summary>It stays on the ground during a leap, and below a swing.</summary>
     private void PlaceShadow()
     {
-        if (_player.IsGrounded())
+        var isGrounded = _player.IsGrounded();
+        if (isGrounded)
             _lastGround = _player.GroundHeight;
-        if (_shadow != null)
-            _shadow.LeftGround = _player.IsGrounded() || IsPlayingRidableMotion ? float.PositiveInfinity : _lastGround;
+        if (_shadow == null)
+            return;
+        var isSwinging = isGrounded && _player.RidableItem != null && _player.RidableItem.FixCamera;
+        _shadow.Floor =
+            isSwinging ? _lastGround
+            : isGrounded || IsPlayingRidableMotion ? null
+            : Math.Min(_lastGround, _root.Position.Y);
     }
 
     private void FollowWarps(WorldWarpController warps)

@@ -21,6 +21,9 @@ public sealed class WorldAvatarRidableController : IDisposable
     /// <summary>After the seat's animation, and before the avatar's pose.</summary>
     private const int SeatOrder = -20;
 
+    /// <summary>After the avatar's pose.</summary>
+    private const int FeetOrder = 10;
+
     private readonly ReactiveProperty<State> _state = new();
     private readonly Subject<Unit> _onReplayAnimation = new();
     private readonly CompositeDisposable _subscriptions = [];
@@ -33,6 +36,9 @@ public sealed class WorldAvatarRidableController : IDisposable
     private bool _shouldValidateAnimation;
     private bool _isEndingAnimations;
     private bool _needResetCamera;
+
+    /// <summary>While the avatar lies down or gets up: the height on which it stands, and that of its root while it lies.</summary>
+    private (float Ground, float Root)? _lounge;
 
     /// <summary>The joystick is still held since the avatar walked to the seat, so it doesn't end the ride yet.</summary>
     private bool _isArriving;
@@ -67,6 +73,7 @@ public sealed class WorldAvatarRidableController : IDisposable
             .Where(_ => IsPlayingRidableMotion && RidableItem != null)
             .Subscribe(_ => Seat(RidableItem!))
             .AddTo(_subscriptions);
+        player.Owner.Each(Stage.Late, FeetOrder).Subscribe(_ => KeepFeetOnGround()).AddTo(_subscriptions);
         if (!player.IsMyAvatar)
             return;
         items.OnRequestRide.Subscribe(Ride).AddTo(_subscriptions);
@@ -220,6 +227,7 @@ public sealed class WorldAvatarRidableController : IDisposable
         _poseBeforeRide = WorldPose.Of(_player.Owner);
         Seat(item);
         _player.GlideFrom(_poseBeforeRide, _avatar.Owner);
+        _lounge = item.IsLounge ? (_poseBeforeRide.Position.Y, _player.Owner.Position.Y) : null;
         _needResetCamera = item.FixCamera && _player.IsMyAvatar;
         if (_needResetCamera)
             _cameraManager?.SetLookAtPositionOrigin(_player.Owner.Up, _player.Owner.Position);
@@ -293,8 +301,19 @@ public sealed class WorldAvatarRidableController : IDisposable
         var seat = RidableItem!;
         Reset();
         var step = seat.StepOff * _player.Owner.Forward + seat.StepUp * Vector3.UnitY;
+        if (seat.IsLounge)
+            _lounge = (_player.Owner.Position.Y + step.Y, _player.Owner.Position.Y);
         if (step != Vector3.Zero)
             StepTo(_player.Owner.Position + step);
+    }
+
+    /// <summary>The legs come up sooner than the body glides down to a towel: it would hang in the air.</summary>
+    private void KeepFeetOnGround()
+    {
+        if (_avatar.Owner.LocalPosition == Vector3.Zero)
+            _lounge = null;
+        if (_lounge is { } lounge)
+            _avatar.PutFeetOn(lounge.Ground, _avatar.Owner.Position.Y - lounge.Root);
     }
 
     private void Replay()

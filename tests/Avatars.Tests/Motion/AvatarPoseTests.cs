@@ -153,6 +153,21 @@ public class AvatarPoseTests
         float LowerToes() => Math.Min(avatar.Bone("LeftToeBase").Position.Y, avatar.Bone("RightToeBase").Position.Y);
     }
 
+    [Theory]
+    [InlineData(1, 0)]
+    [InlineData(0.1f, 0.2f)] // a towel, on which the stretched feet come to lie higher than they stood
+    public void Legs_that_are_drawn_up_lower_the_body_and_not_more_than_it_may(float maxDrop, float above)
+    {
+        using var avatar = new TestAvatar();
+        avatar.Pose.IgnoreApplyHeelSole = true;
+        Follow(avatar, Vector3.Zero, Vector3.Zero);
+        var stood = avatar.Bone("LeftToeBase").Position.Y;
+        avatar.Bone("Hips").LocalPosition += 0.3f * Vector3.UnitY;
+        Follow(avatar, Vector3.Zero, Vector3.Zero);
+        avatar.Pose.PutFeetOn(0, maxDrop);
+        Assert.Equal(stood + above, avatar.Bone("LeftToeBase").Position.Y, 0.001f);
+    }
+
     [Fact]
     public void Heels_lift_the_avatar_once_and_a_tall_one_higher()
     {

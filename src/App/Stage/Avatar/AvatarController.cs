@@ -211,6 +211,9 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Undoes the effect of heels and soles, as if barefoot.</summary>
     public void RemoveHeelSole() => _avatarPose?.RemoveHeelSole();
 
+    /// <inheritdoc cref="AvatarPose.PutFeetOn"/>
+    public void PutFeetOn(float ground, float maxDrop) => _avatarPose?.PutFeetOn(ground, maxDrop);
+
     /// <summary>Restores the rest pose.</summary>
     public void Reset() => _avatarPose?.Restore();
 

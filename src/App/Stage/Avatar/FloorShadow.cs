@@ -22,8 +22,8 @@ public sealed class FloorShadow : Component
     private SceneObject? _leftToes;
     private SceneObject? _rightToes;
 
-    /// <summary>The height of the ground from which the avatar has leapt; infinite while its root stands on the floor.</summary>
-    public float LeftGround { get; set; } = float.PositiveInfinity;
+    /// <summary>The height of the floor below an avatar in a leap or on a swing; null while its root stands on the floor.</summary>
+    public float? Floor { get; set; }
 
     protected override void OnStart()
     {
@@ -54,7 +54,7 @@ public sealed class FloorShadow : Component
     /// <summary>Puts the spot under the foot, and returns its position.</summary>
     private Vector3 PlaceUnder(SceneObject toes, SceneObject spot)
     {
-        var floor = Math.Min(_moderator.Owner.Position.Y, LeftGround);
+        var floor = Floor ?? _moderator.Owner.Position.Y;
         spot.LocalScale = new Vector3(1 - Math.Clamp((toes.Position.Y - floor - ToesHeight) / HeightWithoutShadow, 0, 1));
         var position = ((toes.Position + toes.Parent!.Position) / 2) with { Y = floor };
         spot.Position = position;
