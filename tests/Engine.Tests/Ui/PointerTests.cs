@@ -102,6 +102,26 @@ public class PointerTests
         Assert.Equal(1, clicks());
     }
 
+    [Fact]
+    public void What_the_user_opens_where_a_sheet_has_made_way_takes_taps_at_once()
+    {
+        using var app = TestApp.Start();
+        var canvas = Elements.Canvas();
+        Elements.Count(Elements.Target("Opens", canvas, 0, 0, 100, 100), PointerAction.Click);
+        var sheet = Elements.Target("Sheet", canvas, 100, 100, 200, 200);
+        var clicks = Elements.Count(sheet, PointerAction.Click);
+        app.Tap(new Vector2(200, 200));
+        App.Ui.GuardFirstMoment(over: sheet);
+        app.Frames();
+        app.Tap(new Vector2(200, 200));
+        Assert.Equal(1, clicks());
+
+        app.Tap(new Vector2(50, 50));
+        app.Frames();
+        app.Tap(new Vector2(200, 200));
+        Assert.Equal(2, clicks());
+    }
+
     /// <summary>A double click that opens a page must not also press what the page shows there.</summary>
     [Theory]
     [InlineData(false, 1)]

@@ -43,6 +43,7 @@ internal sealed class TalkScreen : HostScreen
     /// <summary>Null outside a talk.</summary>
     private JoinedTalk? _talk;
     private bool _isEmulated;
+    private bool _hasHungUp;
     private CancellationTokenSource? _talking;
 
     public bool IsTalking => _talk is not null;
@@ -61,7 +62,7 @@ internal sealed class TalkScreen : HostScreen
         On("Gesture", "NotifyTap", _ => _bar.Active = !_bar.Active);
         On(_talkMicButton, () => Microphone.SwitchAsync(Microphone.IsMuted.CurrentValue, _talking!.Token));
         On(_talkVideoButton, () => _isVideoMuted.Value = !_isVideoMuted.Value);
-        On(_leaveTalkButton, Close);
+        On(_leaveTalkButton, HangUp);
         Microphone
             .IsMuted.Subscribe(isMuted =>
             {
@@ -84,6 +85,7 @@ internal sealed class TalkScreen : HostScreen
     {
         _talk = talk;
         _isEmulated = isEmulated;
+        _hasHungUp = false;
         _isVideoMuted.Value = false;
         _bar.Active = true;
         _talkMicButton.Owner.Active = !isEmulated;
@@ -92,7 +94,7 @@ internal sealed class TalkScreen : HostScreen
         Host.Launch("Vossel", new { talk.VosselId });
     }
 
-    public override void Back() => Host.Get<LeaveQuestion>().AskAsync(Label.TalkConfirmLeave, Close, _talking!.Token).Forget();
+    public override void Back() => Host.Get<LeaveQuestion>().AskAsync(Label.TalkConfirmLeave, HangUp, _talking!.Token).Forget();
 
     public bool IsIn(string vosselId) => vosselId == _talk?.VosselId;
 
@@ -198,6 +200,12 @@ internal sealed class TalkScreen : HostScreen
         _callNote.Active = true;
     }
 
+    private void HangUp()
+    {
+        _hasHungUp = true;
+        Close();
+    }
+
     /// <summary>Leads back to where the user was, and says why.</summary>
     private static void End(string reason)
     {
@@ -215,7 +223,8 @@ internal sealed class TalkScreen : HostScreen
         CancellationTokenSourceHelper.SafeRelease(ref _talking);
         Hide();
         // Whoever is about to hang up when the other does must not press what comes into sight there.
-        App.Ui.GuardFirstMoment(awaitsPause: false);
+        if (!_hasHungUp)
+            App.Ui.GuardFirstMoment(awaitsPause: false);
         try
         {
             await Host.CallAsUserAsync("v2/vossel/leave", new { vosselId }, Lifetime);

@@ -24,6 +24,9 @@ internal sealed class SurpriseGuard : Component, IHitFilter
     /// <summary>Where that is, or was when it went; null for the whole window.</summary>
     private Rect? _area;
 
+    /// <summary>Whoever has clicked beside it doesn't repeat a press there any more, and may have opened something that lies there now.</summary>
+    private bool HasUserGoneOn => _awaitsPause && _area is { } area && App.Ui.Pointers.ClickedPoint is { } click && !area.Contains(click.Position);
+
     public static SurpriseGuard Make(SceneObject? guarded)
     {
         var canvas = new SceneObject("SurpriseGuard").Add<Canvas>();
@@ -77,7 +80,7 @@ internal sealed class SurpriseGuard : Component, IHitFilter
         if (_newSeconds > 0 || App.Ui.IsTyping)
             _unseenUntil = Math.Max(_endsAt, App.Time.UnscaledNow + SecondsToSee);
         _newSeconds = 0;
-        if (App.Time.UnscaledNow >= Math.Min(_endsAt, _unseenUntil))
+        if (App.Time.UnscaledNow >= Math.Min(_endsAt, _unseenUntil) || HasUserGoneOn)
             Owner.Parent!.Destroy();
     }
 
