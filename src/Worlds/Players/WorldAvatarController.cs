@@ -96,8 +96,8 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
     public void SetInput(Vector2 input)
     {
         WorldAvatarRidableController.SetInput(input);
-        // Whoever still holds the key that has led them to a telescope stands still there.
-        if (WorldAvatarRidableController.HeldBy != null)
+        // Whoever still holds the key that has led them to a telescope stands still there. Who gets up from a towel stands before they walk.
+        if (WorldAvatarRidableController.HeldBy != null || WorldAvatarRidableController.IsGettingUp)
             input = Vector2.Zero;
         _input = input;
         var moveSpeed = WorldAnimatorController.GetWorldAnimationParameter(input.LengthSquared())?.MoveSpeed ?? 1;
@@ -190,7 +190,8 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
         var isSwinging = isGrounded && _player.RidableItem != null && _player.RidableItem.FixCamera;
         _shadow.Floor =
             isSwinging ? _lastGround
-            : isGrounded || IsPlayingRidableMotion ? null
+            : IsPlayingRidableMotion ? null
+            : isGrounded ? _root.Position.Y
             : Math.Min(_lastGround, _root.Position.Y);
     }
 
