@@ -10,6 +10,9 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
     /// <summary>Below this squared speed the avatar counts as standing still.</summary>
     private const float Stopped = 0.001f;
 
+    /// <summary>How high a swing lifts its rider's feet at most, in metres.</summary>
+    private const float MaxSwingHeight = 0.2f;
+
     /// <summary>
     /// How many metres beside a warp's destination each member arrives, by id; the owner is member 1. Otherwise members who warp together would stand
     /// inside one another. Who finds somebody there takes another of these places.
@@ -96,8 +99,8 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
     public void SetInput(Vector2 input)
     {
         WorldAvatarRidableController.SetInput(input);
-        // Whoever still holds the key that has led them to a telescope stands still there.
-        if (WorldAvatarRidableController.HeldBy != null)
+        // Whoever still holds the key that has led them to a telescope stands still there. Who gets up from a towel stands before they walk.
+        if (WorldAvatarRidableController.HeldBy != null || WorldAvatarRidableController.IsGettingUp)
             input = Vector2.Zero;
         _input = input;
         var moveSpeed = WorldAnimatorController.GetWorldAnimationParameter(input.LengthSquared())?.MoveSpeed ?? 1;
@@ -179,7 +182,7 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
             _cameraManager?.TurnWithFloor(_player.Carousel, Rotations.Difference(yaw, _root.Angles.Y));
     }
 
-    /// <summary>It stays on the ground during a leap, and below a swing.</summary>
+    /// <summary>It stays on the ground during a leap and below a swing, and lies on the rug before an armchair.</summary>
     private void PlaceShadow()
     {
         var isGrounded = _player.IsGrounded();
@@ -187,10 +190,11 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
             _lastGround = _player.GroundHeight;
         if (_shadow == null)
             return;
-        var isSwinging = isGrounded && _player.RidableItem != null && _player.RidableItem.FixCamera;
+        // Below a seat it may be the top of that.
+        var isFloorBelowSeat = isGrounded && MathF.Abs(_lastGround - _root.Position.Y) < MaxSwingHeight;
         _shadow.Floor =
-            isSwinging ? _lastGround
-            : isGrounded || IsPlayingRidableMotion ? null
+            IsPlayingRidableMotion ? (isFloorBelowSeat ? _lastGround : null)
+            : isGrounded ? _root.Position.Y
             : Math.Min(_lastGround, _root.Position.Y);
     }
 

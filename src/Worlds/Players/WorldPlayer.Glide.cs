@@ -26,6 +26,9 @@ public sealed partial class WorldPlayer
     /// <summary>The offset from the player to the point that a third-person camera follows, which stays on the ground during a jump.</summary>
     public Vector3 CameraOffset { get; private set; }
 
+    /// <summary>Whether the body is still on its way to the player's pose.</summary>
+    public bool IsGliding => _gliding != null;
+
     protected override int LateOrder => 30;
 
     /// <summary>Lets the body glide from that pose to the player's current one.</summary>

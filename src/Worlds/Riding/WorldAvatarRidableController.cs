@@ -24,6 +24,9 @@ public sealed class WorldAvatarRidableController : IDisposable
     /// <summary>After the avatar's pose.</summary>
     private const int FeetOrder = 10;
 
+    /// <summary>Who stands so many metres above or below a towel or a bed's mattress stands on it.</summary>
+    private const float MaxUnevenness = 0.1f;
+
     private readonly ReactiveProperty<State> _state = new();
     private readonly Subject<Unit> _onReplayAnimation = new();
     private readonly CompositeDisposable _subscriptions = [];
@@ -88,6 +91,10 @@ public sealed class WorldAvatarRidableController : IDisposable
     public Observable<Unit> OnReplayAnimation => _onReplayAnimation;
 
     public bool IsPlayingRidableMotion => _state.Value != State.None;
+
+    /// <summary>Whether the avatar, which lay, doesn't stand yet.</summary>
+    public bool IsGettingUp => _lounge != null && !IsPlayingRidableMotion;
+
     public bool StartEntryMotion => _state.Value == State.WaitEntryAnimationFinish;
     public bool StartExitMotion => _state.Value == State.WaitExitAnimationFinish;
     public WorldRidableItem? RidableItem => _player.RidableItem;
@@ -117,7 +124,7 @@ public sealed class WorldAvatarRidableController : IDisposable
         _isArriving &= input != Vector2.Zero || Joystick.KeyDirection() != Vector2.Zero;
         if (input != Vector2.Zero && !_isArriving)
             Leave();
-        if (_isLeaving)
+        if (_isLeaving && !_player.IsGliding)
             GetOff(immediate: false);
     }
 
@@ -140,7 +147,8 @@ public sealed class WorldAvatarRidableController : IDisposable
     /// <summary>Puts the avatar there, to which the user sees it glide.</summary>
     public void StepTo(Vector3 place)
     {
-        var before = WorldPose.Of(_player.Owner);
+        // Not where the player is: the avatar may still be gliding there.
+        var before = WorldPose.Of(_avatar.Owner);
         _player.Owner.Position = place;
         _player.GlideFrom(before, _avatar.Owner);
     }
@@ -225,9 +233,12 @@ public sealed class WorldAvatarRidableController : IDisposable
         _player.Rigidbody.Gravity = false;
         _player.Rigidbody.Kinematic = true;
         _poseBeforeRide = WorldPose.Of(_player.Owner);
+        var before = WorldPose.Of(_avatar.Owner);
         Seat(item);
-        _player.GlideFrom(_poseBeforeRide, _avatar.Owner);
-        _lounge = item.IsLounge ? (_poseBeforeRide.Position.Y, _player.Owner.Position.Y) : null;
+        _player.GlideFrom(before, _avatar.Owner);
+        // Who leaps onto it, or comes to a bed from the floor, glides there with their feet.
+        var stoodOnIt = item.IsLounge && MathF.Abs(_poseBeforeRide.Position.Y - item.LoungeHeight) < MaxUnevenness;
+        _lounge = stoodOnIt ? (_poseBeforeRide.Position.Y, _player.Owner.Position.Y) : null;
         _needResetCamera = item.FixCamera && _player.IsMyAvatar;
         if (_needResetCamera)
             _cameraManager?.SetLookAtPositionOrigin(_player.Owner.Up, _player.Owner.Position);
@@ -302,7 +313,7 @@ public sealed class WorldAvatarRidableController : IDisposable
         Reset();
         var step = seat.StepOff * _player.Owner.Forward + seat.StepUp * Vector3.UnitY;
         if (seat.IsLounge)
-            _lounge = (_player.Owner.Position.Y + step.Y, _player.Owner.Position.Y);
+            _lounge = (seat.LoungeHeight, _player.Owner.Position.Y);
         if (step != Vector3.Zero)
             StepTo(_player.Owner.Position + step);
     }
@@ -335,6 +346,7 @@ public sealed class WorldAvatarRidableController : IDisposable
             RidableItem.Unlock(_player);
         _player.RidableItem = null;
         _player.RidableItemIndex = -1;
+        _lounge = null;
         _isLeaving = false;
         _needResetCamera = false;
         _avatar.IgnoreApplyHeelSole = false;

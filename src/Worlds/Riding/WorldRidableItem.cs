@@ -75,6 +75,9 @@ public sealed class WorldRidableItem : Component
 
     public bool IsLounge => StepUp != 0;
 
+    /// <summary>Of the bed or the towel, in the world.</summary>
+    public float LoungeHeight => TargetPoint.Position.Y + StepUp;
+
     /// <summary>Whether it takes its rider's view round with it, as a carousel does. A swing also has to be stepped off, but its view stays.</summary>
     public bool IsCarriedRound => StepOff != 0 && !FixCamera;
 
