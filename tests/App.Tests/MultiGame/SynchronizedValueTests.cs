@@ -115,6 +115,10 @@ public sealed class SynchronizedValueTests
         var guest = owner.Watch("eve");
         owner.App.Finish(MakeCommunicator(owner).Initiallize(game, owner.Id, [], default));
         var line = owner.Get<MultiGameClientService>();
+        // Once the relay names this guest, it has read all that was sent before. Else that could arrive after the new connection's messages.
+        var answer = line.OnReceiveMessage.FirstAsync(static message => message.System?.MatchUpdate?.Members is [{ PumloId: "ann" }]);
+        SetGuests(owner, new CollabUser("ann"));
+        owner.Until(() => answer.IsCompleted);
         line.Close();
         CollabUser[] guests = [new(guest.Id)];
         SetGuests(owner, guests);
