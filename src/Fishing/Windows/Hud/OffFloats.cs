@@ -1,8 +1,8 @@
 namespace Tesmira.Fishing;
 
 /// <summary>
-/// Keeps a hint or a face off the floats, off where their signs jump up, off the words over the water, and off its like. It leaves its usual place only
-/// for those, and returns when they are gone.
+/// Keeps a hint or a face off the floats, off where their signs jump up, off the words over the water, off the bet, and off its like. It leaves its usual
+/// place only for those, and returns when they are gone.
 /// </summary>
 public sealed class OffFloats : Component
 {
@@ -28,7 +28,9 @@ public sealed class OffFloats : Component
     {
         var usual = _usual!.Value;
         var others = App.Scene.GetAll<OffFloats>().Where(other => other != this).Select(static other => other.Owner.Rect.OnScreen());
-        List<Rect> taken = [.. SeenThings.FindWatched().Concat(others).Where(static spot => spot.Height > 0)];
+        // The bet is away during a cast. A hint that has gone to its place leaves when it returns.
+        var bets = App.Scene.GetAll<BetSelectUI>().Select(static bet => bet.Owner.Rect.OnScreen());
+        List<Rect> taken = [.. SeenThings.FindWatched().Concat(others).Concat(bets).Where(static spot => spot.Height > 0)];
         if (IsFreeAt(usual, taken))
         {
             Owner.Rect.Position = usual;

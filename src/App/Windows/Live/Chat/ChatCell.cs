@@ -9,6 +9,9 @@ public sealed class ChatCell : Component
     private const float FadeSeconds = 0.2f;
     private const int MaxGiftKinds = 5;
 
+    /// <summary>So many have room with their counts where the line must not wrap.</summary>
+    private const int MaxKindsInLowBand = 3;
+
     /// <summary>How long somebody's coming or going is news.</summary>
     private const float NewsSeconds = 6;
 
@@ -119,6 +122,8 @@ public sealed class ChatCell : Component
             }
             kind = _gift!.Copy(_words.Owner.Parent);
             _gifts.Add(kind);
+            if (_gifts.Count > MaxKindsInLowBand)
+                _gifts[^(MaxKindsInLowBand + 1)].Owner.Require<Element>().SetClass("Older", true);
         }
         if (_gifts.Count > 1)
         {
