@@ -163,6 +163,30 @@ public sealed class ClearViewTests : IDisposable
     }
 
     [Theory]
+    [InlineData(0, true)] // or a row of posts would flicker
+    [InlineData(120, false)]
+    public void What_is_no_longer_in_the_way_is_back_at_once_only_where_the_view_has_turned(float degrees, bool isFaded)
+    {
+        _board.Position = new(0, 0, -2.2f);
+        var post = AddCube("Post", new(0.4f, 2.6f, 0.1f), height: 1.3f);
+        var player = _yard.PlayerAt(0);
+        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
+        var view = new ClearView();
+        Watch();
+        Assert.True(IsFaded(post));
+        _board.Position += 4 * Vector3.UnitX;
+        camera.Owner.Angles = new(0, degrees, 0);
+        Watch();
+        Assert.Equal(isFaded, IsFaded(post));
+
+        void Watch()
+        {
+            for (var end = App.Time.Now + 0.4f; App.Time.Now < end; _yard.App.Frames())
+                view.Update(camera, player);
+        }
+    }
+
+    [Theory]
     [InlineData(1.27f, true)]
     [InlineData(1.35f, false)] // only hair
     public void A_canopy_fades_that_leaves_no_more_than_the_chin_free(float bottom, bool isFaded)

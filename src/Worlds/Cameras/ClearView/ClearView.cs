@@ -53,6 +53,7 @@ public sealed class ClearView
         if (_secondsToLook > 0)
             return;
         _secondsToLook = SecondsBetweenLooks;
+        _faded.TurnTo(camera.Owner.Rotation);
         _inTheWay.Clear();
         _covering.AddCovering(_inTheWay, camera, player, isFirstPerson);
         if (!isFirstPerson)

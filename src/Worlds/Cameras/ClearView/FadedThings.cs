@@ -5,11 +5,11 @@ public sealed class FadedThings
 {
     public const float SecondsToFade = 0.2f;
 
-    /// <summary>Nothing is in a hurry to come back.</summary>
-    private const float SecondsToReturn = 0.4f;
-
     /// <summary>A thing stays faded for so long after it was last in the way, or a row of posts would flicker when somebody walks behind it.</summary>
     private const float SecondsToStay = 1;
+
+    /// <summary>Or until the view has turned on by so much: things are expected to be where one looks.</summary>
+    private const float DegreesToStay = 90;
 
     private const string FadingKeyword = "_DITHER_ON";
 
@@ -18,10 +18,16 @@ public sealed class FadedThings
     private static readonly NameHash DitherLevel = "_DitherLevel";
     private static readonly NameHash BareArea = "_BareArea";
 
-    /// <summary>The renderers, canvases and riders that have faded, and when they were last in the way.</summary>
+    /// <summary>The renderers, canvases and riders that have faded, and when they were last in the way, by <see cref="Now"/>.</summary>
     private readonly Dictionary<Component, double> _faded = [];
 
+    private Quaternion _view = Quaternion.Identity;
+    private double _degreesTurned;
+
     public bool IsEmpty => _faded.Count == 0;
+
+    /// <summary>In seconds, which pass more quickly while the view turns.</summary>
+    private double Now => App.Time.Now + _degreesTurned * SecondsToStay / DegreesToStay;
 
     /// <summary>Whether the user sees through it now.</summary>
     public static bool HasFaded(Renderer part) => part.Overrides != null && part.Overrides.GetFloat(DitherLevel) > FadedLevel / 2;
@@ -29,6 +35,13 @@ public sealed class FadedThings
     public bool Contains(WorldPlayer rider) => _faded.ContainsKey(rider);
 
     public bool Contains(SceneObject thing) => thing.GetAllBelow<MeshRenderer>().Any(_faded.ContainsKey);
+
+    /// <summary>Call it at each look, before anything fades.</summary>
+    public void TurnTo(Quaternion view)
+    {
+        _degreesTurned += _view.AngleTo(view);
+        _view = view;
+    }
 
     /// <summary>Call it at each look at which the thing is in the way.</summary>
     public void Fade(SceneObject thing)
@@ -44,7 +57,7 @@ public sealed class FadedThings
     public void Fade(Component part)
     {
         var isNew = !_faded.ContainsKey(part);
-        _faded[part] = App.Time.Now;
+        _faded[part] = Now;
         if (!isNew)
             return;
         Blend(part, isFaded: true);
@@ -60,7 +73,7 @@ public sealed class FadedThings
     }
 
     /// <summary>Shows again what hasn't been in the way for a while.</summary>
-    public void ShowOthers() => ShowAgain(App.Time.Now - SecondsToStay);
+    public void ShowOthers() => ShowAgain(Now - SecondsToStay);
 
     public void ShowAll() => ShowAgain(double.PositiveInfinity);
 
@@ -98,18 +111,17 @@ public sealed class FadedThings
         if (part is WorldPlayer)
             return;
         part.KillTweens();
-        var seconds = isFaded ? SecondsToFade : SecondsToReturn;
         if (part is not Renderer renderer)
         {
             var group = part.Owner.GetOrAdd<CanvasGroup>();
             group.TakesTouches = !isFaded;
-            Tween.Value(group.Alpha, isFaded ? 0 : 1, seconds, now => group.Alpha = now).With(Ease.Linear).BoundTo(part);
+            Tween.Value(group.Alpha, isFaded ? 0 : 1, SecondsToFade, now => group.Alpha = now).With(Ease.Linear).BoundTo(part);
             return;
         }
         var values = renderer.OwnValues();
         values.SetKeyword(FadingKeyword, true);
         Tween
-            .Value(values.GetFloat(DitherLevel), isFaded ? FadedLevel : 0, seconds, now => values.Set(DitherLevel, now))
+            .Value(values.GetFloat(DitherLevel), isFaded ? FadedLevel : 0, SecondsToFade, now => values.Set(DitherLevel, now))
             .With(Ease.Linear)
             .BoundTo(renderer)
             .Then(() => values.SetKeyword(FadingKeyword, isFaded));
