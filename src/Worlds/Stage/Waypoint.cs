@@ -17,8 +17,8 @@ public sealed class Waypoint : Component
     private const float BelowTitle = 190;
 
     /// <summary>
-    /// So long after it was last in the picture, a target is out of sight: a swing takes a friend out and back in. So long the place of a hidden friend's name
-    /// has to be free, too, or it would flicker over a head that sways.
+    /// So long after it was last in the picture, a target is out of sight: a swing takes a friend out and back in. So long nobody may have stood
+    /// before a hidden friend, either, or the name would flicker over a head that sways.
     /// </summary>
     private const float SecondsToMiss = 2;
 
@@ -58,6 +58,9 @@ public sealed class Waypoint : Component
 
     /// <summary>In the picture or not, the friend at whom it points stands behind somebody or something.</summary>
     private bool _isFriendHidden;
+
+    /// <summary>Above whoever hides the friend, the friend's name would seem to be theirs.</summary>
+    private bool _isBehindSomebody;
 
     /// <summary>The friend is right at the camera, where nobody is drawn: in the picture, the marker would stand over an empty spot.</summary>
     private bool _isAtCamera;
@@ -114,7 +117,8 @@ public sealed class Waypoint : Component
                     _stage != null && _stage.WalkControl is { } control && control.IsInReach() && !_shortsCamera.EnableShortsCamera.Value && isFree;
                 var friend = HidesInSight && Target != null ? Target.Get<WorldPlayer>() : null;
                 _isAtCamera = friend != null && _cameraManager.IsTooNear(friend);
-                _isFriendHidden = friend != null && (_cameraManager.FindPersonBefore(friend) != null || _cameraManager.IsBehindThing(friend));
+                _isBehindSomebody = friend != null && _cameraManager.FindPersonBefore(friend) != null;
+                _isFriendHidden = _isBehindSomebody || (friend != null && _cameraManager.IsBehindThing(friend));
                 // From close by, the rest of them may be outside.
                 if (friend != null && !_isFriendHidden && _cameraManager.HasFaceInPicture(friend))
                     _lastInSight = App.Time.Now;
@@ -166,7 +170,7 @@ public sealed class Waypoint : Component
         // Above what hides them: in the middle one taps things.
         if (_isFriendHidden && !isAside)
             goal.Y = area.Max.Y;
-        if (_isFriendHidden ? !isAside && IsOnSomebodyElse(goal) : eye.IsInPicture(eye.ToScreen(middle)))
+        if (_isFriendHidden ? !isAside && _isBehindSomebody : eye.IsInPicture(eye.ToScreen(middle)))
             _lastInSight = App.Time.Now;
         if (HidesInSight && App.Time.Now - _lastInSight < SecondsToMiss)
             return false;
@@ -196,14 +200,6 @@ public sealed class Waypoint : Component
             nearest.X += _rightMargin;
         Place(nearest, way);
         return true;
-    }
-
-    /// <summary>Whether somebody other than the friend is seen there. The name would seem to be theirs.</summary>
-    private bool IsOnSomebodyElse(Vector2 point)
-    {
-        var lowerEdge = point - _marker.Rect.Area.Height / 2 * Vector2.UnitY;
-        var seen = FacesOnScreen.FindAvatarAt(Owner.Rect.ToScreen(lowerEdge));
-        return seen != null && seen.Owner.GetAbove<WorldPlayer>() != Target!.Get<WorldPlayer>();
     }
 
     private void Place(Vector2 point, Vector2 way)
