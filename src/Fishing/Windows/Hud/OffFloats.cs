@@ -12,6 +12,10 @@ public sealed class OffFloats : Component
     [Authored]
     private readonly bool _staysAtRightEdge;
 
+    /// <summary>It is away during a cast. A hint that has gone to its place leaves when it returns.</summary>
+    [Authored]
+    private readonly SceneObject? _bet;
+
     private Vector2? _usual;
 
     public void MoveTo(Vector2 usual)
@@ -28,9 +32,9 @@ public sealed class OffFloats : Component
     {
         var usual = _usual!.Value;
         var others = App.Scene.GetAll<OffFloats>().Where(other => other != this).Select(static other => other.Owner.Rect.OnScreen());
-        // The bet is away during a cast. A hint that has gone to its place leaves when it returns.
-        var bets = App.Scene.GetAll<BetSelectUI>().Select(static bet => bet.Owner.Rect.OnScreen());
-        List<Rect> taken = [.. SeenThings.FindWatched().Concat(others).Concat(bets).Where(static spot => spot.Height > 0)];
+        List<Rect> taken = [.. SeenThings.FindWatched().Concat(others).Where(static spot => spot.Height > 0)];
+        if (_bet != null && _bet.ActiveInScene)
+            taken.Add(_bet.Rect.OnScreen());
         if (IsFreeAt(usual, taken))
         {
             Owner.Rect.Position = usual;
