@@ -174,6 +174,25 @@ public class LiveOverlayTests
         Assert.Empty(chat.Owner.FindAll("Words"));
     }
 
+    [Fact]
+    public void A_gift_that_is_sent_again_shows_where_a_line_has_room_for_the_last_few()
+    {
+        using var app = Start<ChatUiToolKitLayerView>(out var chat);
+        chat.SetMode(ChatUIType.WorldMode);
+        foreach (var gift in new[] { 1, 2, 3, 4, 1 })
+            chat.AddComment(
+                new()
+                {
+                    ContentType = ChatContentType.Gift,
+                    Nickname = "Ann",
+                    GiftDetail = new(Id: gift, Comment: "sent it"),
+                }
+            );
+        app.Seconds(1);
+        var shown = chat.Owner.GetAllBelow<ChatCellGift>().Where(static kind => kind.Owner.Require<Element>().IsDisplayed);
+        Assert.Equal([3, 4, 1], shown.Select(static kind => kind.GiftId));
+    }
+
     [Theory]
     [InlineData(ChatUIType.WorldMode)]
     [InlineData(ChatUIType.RoomMode)]

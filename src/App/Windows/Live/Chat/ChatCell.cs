@@ -122,9 +122,16 @@ public sealed class ChatCell : Component
             }
             kind = _gift!.Copy(_words.Owner.Parent);
             _gifts.Add(kind);
-            if (_gifts.Count > MaxKindsInLowBand)
-                _gifts[^(MaxKindsInLowBand + 1)].Owner.Require<Element>().SetClass("Older", true);
         }
+        else if (_gifts.IndexOf(kind) < _gifts.Count - MaxKindsInLowBand)
+        {
+            // What comes again must be seen there, too.
+            _gifts.Remove(kind);
+            _gifts.Add(kind);
+            kind.Owner.SiblingIndex = kind.Owner.Parent!.Children.Count;
+        }
+        for (var i = 0; i < _gifts.Count; i++)
+            _gifts[i].Owner.Require<Element>().SetClass("Older", i < _gifts.Count - MaxKindsInLowBand);
         if (_gifts.Count > 1)
         {
             _words.Text = Data.Nickname;
