@@ -8,9 +8,12 @@ public static class EmojiTextProcessor
     /// <summary>The first characters of the text.</summary>
     public static string Substring(string? text, int length) => string.Concat(Characters(text).Take(length));
 
-    /// <summary>Cuts the text after the given number of characters, and marks the cut, unless that makes it no shorter.</summary>
-    public static string Shorten(this string text, int length, string ellipsis = "…") =>
-        Characters(text).Count() > length + ellipsis.Length ? Substring(text, length) + ellipsis : text;
+    /// <summary>Cuts the text after the given number of characters, and marks the cut.</summary>
+    public static string Shorten(this string text, int length, string ellipsis = "…")
+    {
+        var cut = Substring(text, length);
+        return cut == text ? text : cut + ellipsis;
+    }
 
     public static string RemoveEmoji(string? text) => ReplaceEmoji(text, "");
 

@@ -12,8 +12,7 @@ public sealed class EmojiTextProcessorTests
         Assert.Equal((firstTwo, withoutEmoji), (EmojiTextProcessor.Substring(text, 2), EmojiTextProcessor.RemoveEmoji(text)));
 
     [Theory]
-    [InlineData("Elí Muñoz", "Elí Muñoz")]
-    [InlineData("Elí Muñoz 👨‍👩‍👧", "Elí Muñoz 👨‍👩‍👧")]
-    [InlineData("Elí Muñoz 👨‍👩‍👧!", "Elí Muño...")]
-    public void A_name_is_cut_only_if_that_makes_it_shorter(string name, string shown) => Assert.Equal(shown, name.Shorten(8, "..."));
+    [InlineData("Elí Muñ👨‍👩‍👧", "Elí Muñ👨‍👩‍👧")]
+    [InlineData("Elí Muñoz", "Elí Muño...")]
+    public void A_long_name_is_cut_and_an_emoji_counts_as_one_character(string name, string shown) => Assert.Equal(shown, name.Shorten(8, "..."));
 }
