@@ -543,7 +543,7 @@ public sealed class ClearViewTests : IDisposable
         return container.Add<WorldRidableItem>(new SceneObject("Seat"));
     }
 
-    private static bool IsFaded(MeshRenderer part) => part.OwnValues().GetFloat("_DitherLevel") > 0;
+    private static bool IsFaded(MeshRenderer part) => part.Opacity < 1;
 
     private MeshRenderer AddCube(string name, Vector3 size, float height)
     {
