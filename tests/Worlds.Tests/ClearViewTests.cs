@@ -309,10 +309,11 @@ public sealed class ClearViewTests : IDisposable
     }
 
     [Theory]
-    [InlineData(true, false, true)]
-    [InlineData(false, true, true)]
-    [InlineData(false, false, false)] // outdoors the film or the sea would be gone, and they will walk on
-    public void The_camera_rises_over_a_taller_friend_close_before_a_rider(bool sits, bool isInRoom, bool rises)
+    [InlineData(true, false, false, true)]
+    [InlineData(false, true, false, true)]
+    [InlineData(false, false, false, false)] // outdoors the film or the sea would be gone, and they will walk on
+    [InlineData(true, true, true, false)]
+    public void The_camera_rises_over_a_taller_friend_close_before_a_rider_who_has_not_turned_it(bool sits, bool isInRoom, bool hasTurned, bool rises)
     {
         var user = _yard.PlayerAt(0);
         user.RidableItem = AddSeat();
@@ -326,6 +327,8 @@ public sealed class ClearViewTests : IDisposable
         manager.Register(camera, enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
         // A room looks at the middle of who sits low.
         manager.SetTpsParameter(3.4f, new(0, 0.3f, -0.3f), new(4, 0));
+        if (hasTurned)
+            manager.UpdateCameraParameterByGesture(new(1, default, Vector2.UnitX, 1, 0));
         if (isInRoom)
             manager.SetCameraClampData(new());
         for (var frame = 0; frame < 120; frame++)
@@ -543,7 +546,7 @@ public sealed class ClearViewTests : IDisposable
         return container.Add<WorldRidableItem>(new SceneObject("Seat"));
     }
 
-    private static bool IsFaded(MeshRenderer part) => part.OwnValues().GetFloat("_DitherLevel") > 0;
+    private static bool IsFaded(MeshRenderer part) => part.Opacity < 1;
 
     private MeshRenderer AddCube(string name, Vector3 size, float height)
     {

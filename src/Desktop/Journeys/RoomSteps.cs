@@ -75,6 +75,24 @@ internal static class RoomSteps
     [Step("guest-shown")]
     public static Task GuestShown(Journey journey) => AvatarSight.WaitAsync(journey, FindGuest);
 
+    /// <summary>Nothing stands before another user's face, not even a post.</summary>
+    [Step("guest-face-free")]
+    public static Task GuestFaceFree(Journey journey) =>
+        WorldSteps.Expect(
+            journey,
+            "",
+            static () =>
+            {
+                const float halfFace = 0.07f;
+                var face = FindGuest().CharacterView.GetTransform(Bone.Head)!.Position;
+                var eye = App.Scene.MainCamera!.Owner;
+                var side = halfFace * eye.Right;
+                var before = new List<MeshRenderer>();
+                App.Graphics.FindBetween(eye.Position, [face - side, face, face + side], 1, ClearView.ThingLayers, ClearView.MaxWidth, before);
+                return string.Join(", ", before.Where(static part => !FadedThings.HasFaded(part)).Select(static part => part.Name));
+            }
+        );
+
     /// <summary>So many people are in the picture from hat to feet and elbow to elbow, all below this element at its top.</summary>
     [Step("people-below")]
     public static Task PeopleBelow(Journey journey, int count, string element) =>

@@ -96,7 +96,13 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
     private void Collect(Camera camera, in CameraView view, List<CanvasLayer> canvases)
     {
         foreach (var renderer in host.Scene.Running<Renderer>())
-            if (camera.SeesLayerOf(renderer.Owner) && renderer.Bounds is var box && view.Sees(box) && !camera.IsOwnHead(renderer))
+            if (
+                renderer.Opacity > 0
+                && camera.SeesLayerOf(renderer.Owner)
+                && renderer.Bounds is var box
+                && view.Sees(box)
+                && !camera.IsOwnHead(renderer)
+            )
                 renderer.Collect(_list, camera, box.Center);
         foreach (var layer in canvases)
             if (layer.IsInWorldOf(camera))

@@ -15,6 +15,10 @@ internal readonly record struct DrawItem(Mesh Mesh, Matrix4x4 World, Vector3 Cen
 
     public int Order { get; init; }
     public int? Limb { get; init; }
+    public float Opacity { get; init; } = 1;
+
+    /// <summary>Where the material says, but a solid thing that fades is among the blended ones.</summary>
+    public int Queue => Opacity < 1 ? Math.Max(Material.Queue, ShaderFile.BlendedQueue) : Material.Queue;
 
     /// <summary>Whether the <see cref="StillPicture"/> shows it.</summary>
     public bool IsStill { get; init; }
@@ -22,7 +26,7 @@ internal readonly record struct DrawItem(Mesh Mesh, Matrix4x4 World, Vector3 Cen
     /// <summary>Whether one draw call can show both.</summary>
     public bool CanBeInstancedWith(in DrawItem other) =>
         ReferenceEquals(Mesh, other.Mesh)
-        && (Part, Limb) == (other.Part, other.Limb)
+        && (Part, Limb, Opacity) == (other.Part, other.Limb, other.Opacity)
         && ReferenceEquals(Material, other.Material)
         && (Overrides, Bones, BlendWeights) == (null, null, null)
         && (other.Overrides, other.Bones, other.BlendWeights) == (null, null, null)

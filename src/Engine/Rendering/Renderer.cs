@@ -44,6 +44,9 @@ public abstract class Renderer : Component
     /// <summary>Values that override those of the materials, for this renderer alone.</summary>
     public ShaderValues? Overrides { get; set; }
 
+    /// <summary>0 to 1. Below 1, what is behind it shines through, also where its materials are solid.</summary>
+    public float Opacity { get; set; } = 1;
+
     /// <summary>The drawing order among things of the same queue: higher ones later.</summary>
     [Authored]
     public int Order { get; set; }
@@ -102,9 +105,9 @@ public abstract class Renderer : Component
     {
         var materials = Shown;
         if (materials.Count == 0 && DefaultMaterial is { } standard)
-            list.Add(item with { Material = standard });
+            list.Add(item with { Material = standard, Opacity = Opacity });
         for (var part = 0; part < item.Mesh.Parts.Count && part < materials.Count; part++)
             if (materials[part] != null)
-                list.Add(item with { Part = part, Material = materials[part], Limb = Limb });
+                list.Add(item with { Part = part, Material = materials[part], Limb = Limb, Opacity = Opacity });
     }
 }

@@ -80,7 +80,9 @@ internal sealed class SceneDrawer
         }
         var settings = shader.File.Passes[pass];
         // A solid surface leaves no hole in a camera's image, whatever alpha its shader gives.
-        program.SetLeastAlpha(settings.Blend == BlendMode.Off && !_flat ? 1 : 0);
+        program.SetAlphaTerms(settings.Blend == BlendMode.Off && !_flat ? new(0, item.Opacity) : new(item.Opacity, 0));
+        if (settings.Blend == BlendMode.Off && item.Opacity < 1)
+            settings = settings with { Blend = BlendMode.Alpha };
         program.SetOutlineStrength(LevelOfDetail.OutlineStrengthOf(height));
         _bindings.Use(settings, item.Bones is null && item.World.GetDeterminant() < 0, _flat, item.Limb);
         _bindings.BindVertexArray(buffers.Array);

@@ -24,7 +24,7 @@ internal sealed class ShaderFile
 {
     private const string Mark = "//!";
     private const int SolidQueue = 2000;
-    private const int BlendedQueue = 3000;
+    public const int BlendedQueue = 3000;
 
     private readonly string _path;
     private readonly List<string> _shared = [];

@@ -15,12 +15,12 @@ internal sealed class ShaderProgram : IDisposable
     private readonly GL _gl;
     private readonly GpuHandle _program;
     private readonly int _world;
-    private readonly int _leastAlpha;
+    private readonly int _alphaTerms;
     private readonly int _shapeRows;
     private readonly int _shapeCount;
     private readonly int _shapes;
     private readonly int _line;
-    private float _leastAlphaNow;
+    private Vector2 _alphaTermsNow;
     private float _lineNow;
 
     public ShaderProgram(GpuContext gpu, Shader shader, ShaderSource source)
@@ -32,7 +32,7 @@ internal sealed class ShaderProgram : IDisposable
         BindBlock("CameraBlock", CameraBlock);
         BindBlock("BoneBlock", BoneBlock);
         _world = LocationOf("_World");
-        _leastAlpha = LocationOf("_leastAlpha");
+        _alphaTerms = LocationOf("_alphaTerms");
         _line = LocationOf("_line");
         _shapeRows = LocationOf("_shapeRows");
         _shapeCount = LocationOf("_shapeCount");
@@ -63,12 +63,13 @@ internal sealed class ShaderProgram : IDisposable
                 _gl.UniformMatrix4(_world, (uint)worlds.Length, false, (float*)matrix);
     }
 
-    public void SetLeastAlpha(float alpha)
+    /// <summary>The factor of the shader's own alpha, and what is added to it.</summary>
+    public void SetAlphaTerms(Vector2 terms)
     {
-        if (_leastAlphaNow == alpha)
+        if (_alphaTermsNow == terms)
             return;
-        _leastAlphaNow = alpha;
-        _gl.Uniform1(_leastAlpha, alpha);
+        _alphaTermsNow = terms;
+        _gl.Uniform2(_alphaTerms, terms);
     }
 
     /// <summary>The strength of the outline, 0 to 1. Small things have none.</summary>

@@ -63,7 +63,7 @@ internal sealed class StillPicture(ShaderValues globals)
     private static bool CanStandStill(in DrawItem item)
     {
         var shader = item.Material.Shader.File;
-        return item.Material.Queue < DrawList.FirstBlendedQueue
+        return item.Queue < DrawList.FirstBlendedQueue
             && (item.Bones, item.BlendWeights) == (null, null)
             && shader.Passes.TrueForAll(static pass => pass.IsPlain)
             && (!shader.ReadsClock || (shader.Sways && !item.Mesh.Sways));

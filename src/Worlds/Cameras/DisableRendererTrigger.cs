@@ -1,14 +1,11 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Hides what would block the view while the world's camera is inside a volume, at once or by dithering it away. It is for what <see cref="ClearView"/>
+/// Hides what would block the view while the world's camera is inside a volume, at once or by fading it. It is for what <see cref="ClearView"/>
 /// doesn't fade, such as wide things, or particles that belong to no thing: the two would show what the other one hides.
 /// </summary>
 public sealed class DisableRendererTrigger : Component
 {
-    /// <summary>The dither level at which nothing is drawn: the shader leaves out this many of each 16 pixels.</summary>
-    private const int MaxDitherLevel = 16;
-
     /// <summary>Hides the targets when the camera enters its bounding box. Leaving the next one shows them again; both may be the same.</summary>
     [Authored]
     private readonly Collider _enterCollider;
@@ -19,7 +16,7 @@ public sealed class DisableRendererTrigger : Component
     [Authored]
     private readonly List<Renderer> _targets = [];
 
-    /// <summary>Needs a shader with "_DitherLevel".</summary>
+    /// <summary>Whether the targets fade.</summary>
     [Authored]
     private readonly bool _useDitherMaterial;
 
@@ -31,7 +28,7 @@ public sealed class DisableRendererTrigger : Component
 
     private (bool Enter, bool Exit) _wasIn;
     private bool _isHidden;
-    private int _ditherLevel;
+    private float _opacity = 1;
 
     protected override void OnUpdate()
     {
@@ -44,10 +41,7 @@ public sealed class DisableRendererTrigger : Component
         _isHidden = isHidden;
         this.KillTweens();
         if (_useDitherMaterial)
-            Tween
-                .Value(_ditherLevel, isHidden ? MaxDitherLevel : 0, _ditherTime, level => SetDitherLevel((int)level))
-                .With(Ease.Linear)
-                .BoundTo(this);
+            Tween.Value(_opacity, isHidden ? 0 : 1, _ditherTime, SetOpacity).With(Ease.Linear).BoundTo(this);
         else
             SetShown(!isHidden);
     }
@@ -56,10 +50,10 @@ public sealed class DisableRendererTrigger : Component
 
     private void SetShown(bool isShown) => _targets.ForEach(target => target.Enabled = isShown);
 
-    private void SetDitherLevel(int level)
+    private void SetOpacity(float opacity)
     {
-        _ditherLevel = level;
+        _opacity = opacity;
         foreach (var target in _targets)
-            target.OwnValues().Set("_DitherLevel", level);
+            target.Opacity = opacity;
     }
 }

@@ -203,12 +203,13 @@ public sealed partial class WorldCameraManager
         {
             _secondsToLift = SecondsBetweenLifts;
             var seat = _clearView.FindBelow(player).ToArray();
+            // Who turns the view round two friends wants it to keep its height, also where one hides the other.
+            var isChosen = _views[0].ChosenAngle == Parameter.Angle;
             var best = Lifts.FirstOrDefault(lift =>
             {
                 var eye = _lookAt + _distance * OutwardAt(Lifted(Parameter.Angle, lift));
                 return !_clearView.FindBeforeHead(player, eye, Camera.Owner.Right).Any(seat.Contains)
-                    && !FindFriendsBefore(player, eye).Any(RisesFor)
-                    && !FindFriendsBehind(player, eye, NextSeatDistance).Any(RisesFor);
+                    && (isChosen || !FindFriendsBefore(player, eye).Concat(FindFriendsBehind(player, eye, NextSeatDistance)).Any(RisesFor));
             });
             if (best == _liftGoal)
                 _lastGoodLift = App.Time.Now;

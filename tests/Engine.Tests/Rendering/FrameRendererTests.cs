@@ -90,6 +90,21 @@ public class FrameRendererTests
     }
 
     [Fact]
+    public void What_is_behind_a_solid_thing_shines_through_while_it_fades()
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
+        AddCamera("Camera", 0);
+        AddSquare("Ground", 0, new Vector3(0, 0, 2), 5, "Red");
+        var square = AddSquare("Square", 0, Vector3.Zero, 3, "Blue");
+        foreach (var (opacity, color) in new[] { (1, "0000FFFF"), (0.6f, "660099FF"), (0, "FF0000FF") })
+        {
+            square.Opacity = opacity;
+            app.Frames(1);
+            Assert.Equal(color, app.Picture().At(30, 20));
+        }
+    }
+
+    [Fact]
     public void Particles_fade_with_the_thing_from_which_they_come()
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
@@ -105,8 +120,7 @@ public class FrameRendererTests
         drops.Owner.Active = true;
         app.Frames(1);
         Assert.NotEqual("FF0000FF", app.Picture().At(30, 20));
-        drops.Overrides = new ShaderValues();
-        drops.Overrides.Set("_DitherLevel", 16);
+        drops.Opacity = 0;
         app.Frames(1);
         Assert.Equal("FF0000FF", app.Picture().At(30, 20));
     }

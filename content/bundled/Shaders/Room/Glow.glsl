@@ -1,12 +1,11 @@
 //! shader "Room/Glow"
 //! color _Color 1 0.78 0.4 0.55
-//! float _DitherLevel 0
 //! pass Surface blend=add depth=test
 
 //! fragment
-// On a ball around a lamp: brightest where one looks through its middle. It fades with its lamp, whose dots count up to 16.
+// On a ball around a lamp: brightest where one looks through its middle.
 void main()
 {
     float middle = max(dot(normalize(normal), ToEye()), 0.0);
-    Finish(vec4(_Color.rgb, _Color.a * pow(middle, 5.0) * (1.0 - _DitherLevel / 16.0)));
+    Finish(vec4(_Color.rgb, _Color.a * pow(middle, 5.0)));
 }

@@ -4,7 +4,6 @@
 //! color  _Panel 1 1 1 1
 //! float  _Pattern 0
 //! vector _Opening 0 0 0 0
-//! float  _alpha 1
 //! float  _Beyond 1
 //! queue 2400
 //! pass Surface
@@ -38,8 +37,7 @@ void main()
     // The window is a box with round corners, around the middle of the wall at a height of two metres.
     float corner = at.y > 2.0 ? _Opening.z : _Opening.w;
     vec2 beyond = abs(at - vec2(0.0, 2.0)) - _Opening.xy * 0.5 + corner;
-    ivec2 pixel = ivec2(gl_FragCoord.xy) & 3;
-    if (length(max(beyond, 0.0)) + min(max(beyond.x, beyond.y), 0.0) < corner || float((pixel.x * 7 + pixel.y * 12) & 15) >= _alpha * 16.0)
+    if (length(max(beyond, 0.0)) + min(max(beyond.x, beyond.y), 0.0) < corner)
         discard;
 
     vec3 color = mix(_Paper.rgb, vec3(1.0), 0.5);

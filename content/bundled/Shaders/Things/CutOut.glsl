@@ -14,7 +14,6 @@ void main()
 //! fragment
 void main()
 {
-    Fade();
     vec4 base = Sample_MainTex(uv) * vec4(tint.rgb, 1.0);
     if (base.a < 0.5)
         discard;

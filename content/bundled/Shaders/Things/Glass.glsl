@@ -13,7 +13,6 @@ void main()
 //! fragment
 void main()
 {
-    Fade();
     vec3 facing = normalize(normal);
     float edge = 1.0 - abs(dot(facing, ToEye()));
     // Slanted streaks, as glass is drawn by hand.

@@ -15,6 +15,5 @@ void main()
 //! fragment
 void main()
 {
-    Fade();
     Finish(_Color * tint * Sample_MainTex(uv));
 }

@@ -26,7 +26,6 @@ void main()
 //! fragment
 void main()
 {
-    Fade();
     vec3 base = tint.rgb * _Color.rgb;
 #ifdef PASS_OUTLINE
     vec3 color = finish > 1.5 ? base * vec3(1.0, 0.75, 0.55) : base * Lined(vec3(0.46, 0.34, 0.45)) * _LightColor0.rgb;

@@ -10,8 +10,6 @@
 //! float MicroSpeed 1
 //! float MicroFrequency 3
 //! float GrassRenderDist 1e9
-//! keyword _DITHER_ON
-//! float _DitherLevel 0
 #include "../../../avatars/shaders/Light.part.glsl"
 
 BETWEEN float haze;
@@ -46,16 +44,6 @@ void PutThing(Point point)
 }
 
 #else
-
-// Leaves out so many of each sixteen pixels.
-void Fade()
-{
-#ifdef _DITHER_ON
-    ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
-    if (float((cell.x * 7 + cell.y * 12) & 15) < _DitherLevel)
-        discard;
-#endif
-}
 
 vec3 Hazy(vec3 color)
 {

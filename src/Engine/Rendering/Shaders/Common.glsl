@@ -134,12 +134,12 @@ void Put(Point point)
 
 out vec4 _result;
 
-uniform float _leastAlpha; // 1 for a solid surface in a camera's picture
+uniform vec2 _alphaTerms; // a factor, and what is added: a solid surface in a camera's picture has 0 and its opacity
 
 // Ends the shader with a colour that is not multiplied by its alpha.
 void Finish(vec4 color)
 {
-    float alpha = max(color.a, _leastAlpha);
+    float alpha = color.a * _alphaTerms.x + _alphaTerms.y;
     _result = vec4(color.rgb * alpha, alpha);
 }
 

@@ -11,11 +11,6 @@ public sealed class FadedThings
     /// <summary>Or until the view has turned on by so much: things are expected to be where one looks.</summary>
     private const float DegreesToStay = 90;
 
-    private const string FadingKeyword = "_DITHER_ON";
-
-    /// <summary>The shader leaves out so many of each 16 pixels: all, since the last few would look like dust.</summary>
-    private const float FadedLevel = 16;
-    private static readonly NameHash DitherLevel = "_DitherLevel";
     private static readonly NameHash BareArea = "_BareArea";
 
     /// <summary>The renderers, canvases and riders that have faded, and when they were last in the way, by <see cref="Now"/>.</summary>
@@ -30,7 +25,7 @@ public sealed class FadedThings
     private double Now => App.Time.Now + _degreesTurned * SecondsToStay / DegreesToStay;
 
     /// <summary>Whether the user sees through it now.</summary>
-    public static bool HasFaded(Renderer part) => part.Overrides != null && part.Overrides.GetFloat(DitherLevel) > FadedLevel / 2;
+    public static bool HasFaded(Renderer part) => part.Opacity < 0.5f;
 
     public bool Contains(WorldPlayer rider) => _faded.ContainsKey(rider);
 
@@ -111,19 +106,14 @@ public sealed class FadedThings
         if (part is WorldPlayer)
             return;
         part.KillTweens();
-        if (part is not Renderer renderer)
+        var opacity = isFaded ? 0 : 1;
+        if (part is Renderer renderer)
         {
-            var group = part.Owner.GetOrAdd<CanvasGroup>();
-            group.TakesTouches = !isFaded;
-            Tween.Value(group.Alpha, isFaded ? 0 : 1, SecondsToFade, now => group.Alpha = now).With(Ease.Linear).BoundTo(part);
+            Tween.Value(renderer.Opacity, opacity, SecondsToFade, now => renderer.Opacity = now).With(Ease.Linear).BoundTo(part);
             return;
         }
-        var values = renderer.OwnValues();
-        values.SetKeyword(FadingKeyword, true);
-        Tween
-            .Value(values.GetFloat(DitherLevel), isFaded ? FadedLevel : 0, SecondsToFade, now => values.Set(DitherLevel, now))
-            .With(Ease.Linear)
-            .BoundTo(renderer)
-            .Then(() => values.SetKeyword(FadingKeyword, isFaded));
+        var group = part.Owner.GetOrAdd<CanvasGroup>();
+        group.TakesTouches = !isFaded;
+        Tween.Value(group.Alpha, opacity, SecondsToFade, now => group.Alpha = now).With(Ease.Linear).BoundTo(part);
     }
 }

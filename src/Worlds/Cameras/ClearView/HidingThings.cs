@@ -25,7 +25,7 @@ public sealed class HidingThings(ThingFinder finder)
     /// <summary>Who sits can't step aside from behind a plant: it makes way although it hides only so many points of their face.</summary>
     private const int MostOfFace = 3;
 
-    /// <summary>So closely across the face and the chest of who sits that a post of furniture before them hides as many as this.</summary>
+    /// <summary>So closely across a face, and the chest of who sits, that a post of furniture before them hides as many as this.</summary>
     private static readonly float[] PostPoints = [-0.12f, -0.08f, -0.04f, 0, 0.04f, 0.08f, 0.12f];
     private static readonly float[] PostHeights = [0.7f, SeatedFaceHeight];
     private const int MinHiddenByPost = 3;
@@ -49,7 +49,7 @@ public sealed class HidingThings(ThingFinder finder)
     /// <param name="right">Of the camera.</param>
     /// <returns>Valid until the next search.</returns>
     public List<SceneObject> FindBeforeHead(WorldPlayer player, Vector3 eye, Vector3 right) =>
-        finder.FindBefore(player, eye, right, [player.RidableItem == null ? FaceHeight : SeatedFaceHeight], FacePoints);
+        finder.FindBefore(player, eye, right, [FaceHeightOf(player)], FacePoints);
 
     /// <summary>What hides a leg of the player, or of a friend.</summary>
     /// <returns>Valid until the next search.</returns>
@@ -67,10 +67,15 @@ public sealed class HidingThings(ThingFinder finder)
         _hiding.Clear();
         foreach (var friend in App.Scene.GetAll<WorldPlayer>())
             if (friend != player && IsNearby(eye, friend))
-                FindBeforeFaceOrTrunk(eye, friend);
+            {
+                // The post of a swing slants, and hides none of a body's lines all the way up.
+                FindBefore(eye, friend, [FaceHeightOf(friend)], PostPoints, MinHiddenByPost);
+                FindBefore(eye, friend, TrunkHeights, TrunkPoints);
+            }
         // Gates and boards would vanish whenever somebody walks behind them.
         _hiding.RemoveWhere(static thing => !ThingFinder.IsFurniture(thing));
-        FindBeforeFaceOrTrunk(eye, player);
+        FindBefore(eye, player, [FaceHeight], FacePoints);
+        FindBefore(eye, player, TrunkHeights, TrunkPoints);
         if (player.RidableItem == null)
             FindBefore(eye, player, [ForeheadHeight], FacePoints);
         foreach (var line in BodyLines)
@@ -98,14 +103,11 @@ public sealed class HidingThings(ThingFinder finder)
                 inTheWay.Add(thing);
     }
 
-    private void FindBeforeFaceOrTrunk(SceneObject eye, WorldPlayer shown)
-    {
-        FindBefore(eye, shown, [FaceHeight], FacePoints);
-        FindBefore(eye, shown, TrunkHeights, TrunkPoints);
-    }
+    /// <param name="minHidden">All by default.</param>
+    private void FindBefore(SceneObject eye, WorldPlayer shown, ReadOnlySpan<float> heights, ReadOnlySpan<float> sides, int? minHidden = null) =>
+        _hiding.UnionWith(finder.FindBefore(shown, eye.Position, eye.Right, heights, sides, minHidden));
 
-    private void FindBefore(SceneObject eye, WorldPlayer shown, ReadOnlySpan<float> heights, ReadOnlySpan<float> sides) =>
-        _hiding.UnionWith(finder.FindBefore(shown, eye.Position, eye.Right, heights, sides));
+    private static float FaceHeightOf(WorldPlayer player) => player.RidableItem == null ? FaceHeight : SeatedFaceHeight;
 
     /// <summary>A carousel before a bench would blink. What the rider moves along with stays where it is.</summary>
     private static bool MovesPast(SceneObject thing, WorldPlayer rider)

@@ -6,11 +6,9 @@ public sealed class RoomWall : Component
     private const float FadeOutDuration = 0.4f;
     private const float FadeInDuration = 0.2f;
 
-    private static readonly NameHash Alpha = "_alpha";
     private static readonly NameHash Beyond = "_Beyond";
 
     private readonly ShaderValues _values = new();
-    private float _alpha = 1;
 
     [Authored]
     private readonly Renderer _renderer;
@@ -33,16 +31,15 @@ public sealed class RoomWall : Component
         if (isForce)
             Show(isEnable ? 1 : 0);
         else
-            Tween.Value(_alpha, isEnable ? 1 : 0, isEnable ? FadeInDuration : FadeOutDuration, Show).BoundTo(this);
+            Tween.Value(_renderer.Opacity, isEnable ? 1 : 0, isEnable ? FadeInDuration : FadeOutDuration, Show).BoundTo(this);
     }
 
     protected override void OnCreate() => _renderer.Overrides = _values;
 
-    private void Show(float alpha)
+    private void Show(float opacity)
     {
-        _alpha = alpha;
-        _values.Set(Alpha, alpha);
-        _renderer.Enabled = alpha > 0;
+        _renderer.Opacity = opacity;
+        _renderer.Enabled = opacity > 0;
     }
 }
 

@@ -226,9 +226,8 @@ public sealed class RoomCameraMover(
     }
 
     /// <summary>
-    /// Whoever turns the view themselves keeps its direction, with a friend beside them on the sofa in the picture, too: where one hides the other, the
-    /// camera rises. It stays while they see another friend for whom they have looked. Whoever stands or sits alone gets another view when a friend hides
-    /// their face.
+    /// Whoever turns the view themselves keeps its direction and height, with a friend beside them on the sofa in the picture, too. It stays while they
+    /// see another friend for whom they have looked. Whoever stands or sits alone gets another view when a friend hides their face.
     /// </summary>
     private void KeepTurnedView(SceneObject room)
     {
