@@ -6,6 +6,9 @@ namespace Tesmira.Worlds;
 /// </summary>
 public sealed class DisableRendererTrigger : Component
 {
+    /// <summary>The level at which nothing is drawn.</summary>
+    private const int MaxDitherLevel = 16;
+
     /// <summary>Hides the targets when the camera enters its bounding box. Leaving the next one shows them again; both may be the same.</summary>
     [Authored]
     private readonly Collider _enterCollider;
@@ -16,7 +19,7 @@ public sealed class DisableRendererTrigger : Component
     [Authored]
     private readonly List<Renderer> _targets = [];
 
-    /// <summary>Whether the targets fade.</summary>
+    /// <summary>Whether the targets fade. Their shaders may read "_DitherLevel", but needn't.</summary>
     [Authored]
     private readonly bool _useDitherMaterial;
 
@@ -28,7 +31,7 @@ public sealed class DisableRendererTrigger : Component
 
     private (bool Enter, bool Exit) _wasIn;
     private bool _isHidden;
-    private float _opacity = 1;
+    private int _ditherLevel;
 
     protected override void OnUpdate()
     {
@@ -41,7 +44,10 @@ public sealed class DisableRendererTrigger : Component
         _isHidden = isHidden;
         this.KillTweens();
         if (_useDitherMaterial)
-            Tween.Value(_opacity, isHidden ? 0 : 1, _ditherTime, SetOpacity).With(Ease.Linear).BoundTo(this);
+            Tween
+                .Value(_ditherLevel, isHidden ? MaxDitherLevel : 0, _ditherTime, level => SetDitherLevel((int)level))
+                .With(Ease.Linear)
+                .BoundTo(this);
         else
             SetShown(!isHidden);
     }
@@ -50,10 +56,13 @@ public sealed class DisableRendererTrigger : Component
 
     private void SetShown(bool isShown) => _targets.ForEach(target => target.Enabled = isShown);
 
-    private void SetOpacity(float opacity)
+    private void SetDitherLevel(int level)
     {
-        _opacity = opacity;
+        _ditherLevel = level;
         foreach (var target in _targets)
-            target.Opacity = opacity;
+        {
+            target.OwnValues().Set("_DitherLevel", level);
+            target.Opacity = 1 - (float)level / MaxDitherLevel;
+        }
     }
 }
