@@ -10,11 +10,8 @@ public sealed class Waypoint : Component
     /// <summary>The free end of the left edge in a wide window: between stick, chat and input field. In units from the window's lower left corner.</summary>
     private static readonly Vector2 BesideStick = new(190, 100);
 
-    /// <summary>The same above the chat, which has the stick's place while keys steer.</summary>
-    private static readonly Vector2 AboveChat = new(72, 272);
-
-    /// <summary>The same from the upper edge, for whoever talks: the chat is higher then, and ends below the live's title.</summary>
-    private const float BelowTitle = 190;
+    /// <summary>The same from the upper left corner, between title and chat, which has the stick's place while keys steer or the user talks.</summary>
+    private static readonly Vector2 BelowTitle = new(72, -190);
 
     /// <summary>
     /// So long after it was last in the picture, a target is out of sight: a swing takes a friend out and back in. So long nobody may have stood
@@ -183,10 +180,8 @@ public sealed class Waypoint : Component
         if (goal.X < area.Min.X && IsBesideChat && !_isNameless)
         {
             var window = Owner.Parent!.Rect;
-            var place =
-                !_stage!.HasStick ? AboveChat with { Y = window.Area.Height - BelowTitle }
-                : ChatPlace.IsStickHidden ? AboveChat
-                : BesideStick;
+            var hasStick = _stage!.HasStick && !ChatPlace.IsStickHidden;
+            var place = hasStick ? BesideStick : BelowTitle + window.Area.Height * Vector2.UnitY;
             var free = Owner.Rect.FromScreen(window.ToScreen(window.Area.Min + place));
             Place(free, eye.IsInPicture(onScreen) ? goal - free : -Vector2.UnitX);
             return true;

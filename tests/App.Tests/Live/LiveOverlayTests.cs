@@ -215,6 +215,24 @@ public class LiveOverlayTests
         Assert.True(comment.Owner.Find("Bubble")!.Rect.OnScreen().Max.Y <= chat.Owner.Find("Comments")!.Rect.OnScreen().Max.Y + 1);
     }
 
+    [Theory]
+    [InlineData(ChatUIType.WorldMode)]
+    [InlineData(ChatUIType.RoomMode)]
+    public void Whoever_walks_with_keys_in_a_wide_window_reads_five_comments_too(ChatUIType mode)
+    {
+        using var app = Start<ChatUiToolKitLayerView>(out var chat);
+        App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Room/ShowroomView")!.Create(chat.Owner.Parent!).Active = true;
+        App.Screen.SetSize(1600, 900);
+        chat.SetMode(mode);
+        chat.UpdateCommentSize(CommentSize.Type.Small); // the usual one
+        for (var i = 0; i < 6; i++)
+            Say(chat, $"fan{i}", "Hello");
+        app.Seconds(2);
+        Assert.True(ChatPlace.IsStickHidden);
+        var fifth = chat.Owner.GetAllBelow<ChatCell>().ElementAt(^5);
+        Assert.True(fifth.Owner.Find("Bubble")!.Rect.OnScreen().Max.Y <= chat.Owner.Find("Comments")!.Rect.OnScreen().Max.Y);
+    }
+
     [Fact]
     public void A_speakers_words_stay_whole_in_a_games_low_band_whatever_others_write()
     {

@@ -1,11 +1,8 @@
 namespace Tesmira.Desktop;
 
-/// <summary>The sheet below the avatar in somebody's profile. It says who they are, and opens their room in full screen, or somebody else's profile.</summary>
+/// <summary>The sheet below or beside the avatar in a profile. It says who they are, and opens their room in full screen, or somebody else's profile.</summary>
 internal sealed class ProfileSheet : PersonSheet
 {
-    /// <summary>More rows would cover the avatar.</summary>
-    private const int MaxVisibleRows = 4;
-
     /// <summary>After that a profile opens without saying who is live.</summary>
     private const float MaxSecondsForLives = 1;
 
@@ -27,6 +24,9 @@ internal sealed class ProfileSheet : PersonSheet
 
     public override IEnumerable<FrontPageEntry> Entries =>
         [new("ProfileAvatar", "Icons/user_4_fill", Label.HostEntryProfile, 50, () => TryAsync(OpenAsync()).Forget())];
+
+    /// <summary>More rows would cover the avatar, or in a wide window two thirds of its height.</summary>
+    private static int MaxVisibleRows => LiveLayout.HasRoomBesideProfile(new(App.Screen.Width, App.Screen.Height)) ? 6 : 4;
 
     /// <summary>The avatar stands there: who taps it doesn't want to leave.</summary>
     protected override bool ClosesBeside => false;
@@ -86,6 +86,8 @@ internal sealed class ProfileSheet : PersonSheet
         }
         LimitHeight(MaxVisibleRows);
     }
+
+    protected override void OnStart() => App.Frame.Watch(static () => MaxVisibleRows).Subscribe(LimitHeight).AddTo(this);
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _showing);
 

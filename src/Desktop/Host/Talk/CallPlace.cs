@@ -1,13 +1,17 @@
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Where a call rings: below the buttons at the top of the window, or while a face, a question or a sheet is there, where it covers least. It
-/// may lie over other buttons and texts. While it rings, it only moves if what has opened brings a face or a question under it, and never away from a hand.
+/// Where a call rings: below the buttons at the top of the window, in the middle or, in a wide one, at the left edge, where hardly anybody stands. While a
+/// face, a question or a sheet is there, it rings where it covers least. It may lie over other buttons and texts. While it rings, it only moves if what has
+/// opened brings a face or a question under it, and never away from a hand.
 /// </summary>
 internal sealed class CallPlace : Component
 {
     /// <summary>From the upper edge to below the row of buttons that most windows have there. Who presses "Save" as it begins to ring must not answer.</summary>
     private const float UpperRowHeight = 66;
+
+    /// <summary>From the upper left corner of a wide window to the call's. Above is the way back, or the title of the live that the user watches.</summary>
+    private static readonly Vector2 PlaceInWideWindow = new(16, -72);
 
     /// <summary>The weight of faces and questions. However many buttons another place covers, they don't outweigh one.</summary>
     private const float Kept = 100;
@@ -31,6 +35,7 @@ internal sealed class CallPlace : Component
     private (WindowType? Window, BackKeyTarget? Opened) _seen;
 
     private Vector2 WindowSize => Owner.Parent!.Rect.Area.Size;
+    private bool IsWindowWide => ChatPlace.HasRoomBesideScene(Owner.Parent!.Rect.Area);
 
     private PointerAim Aim => field ??= new PointerAim(Owner);
 
@@ -39,7 +44,9 @@ internal sealed class CallPlace : Component
     {
         _placedFor = WindowSize;
         _placedOver = FindOpen();
-        var usual = new Vector2(StageArea.FindMiddleFor(Owner), -UpperRowHeight);
+        var usual = IsWindowWide
+            ? PlaceInWideWindow - (WindowSize.X - Owner.Rect.Area.Width) / 2 * Vector2.UnitX
+            : new Vector2(StageArea.FindMiddleFor(Owner), -UpperRowHeight);
         Owner.Rect.Position = usual;
         if (CoverOf(FindKept()) > 0)
             SeenThings.MakeRoom(Owner, usual, FindAll(), Gap);
@@ -79,7 +86,7 @@ internal sealed class CallPlace : Component
     private float CoverOf(IReadOnlyCollection<SeenThing> things) => MathF.Round(LeastCover.CoverOf(Owner.Rect.OnScreen(), things), 1);
 
     /// <summary>A wide window has room beside a head, too.</summary>
-    private List<SeenThing> FindKept() => SeenThings.FindFacesAndQuestions(Owner, withHair: ChatPlace.HasRoomBesideScene(Owner.Parent!.Rect.Area));
+    private List<SeenThing> FindKept() => SeenThings.FindFacesAndQuestions(Owner, withHair: IsWindowWide);
 
     /// <summary>In a narrow window, hair counts no more than a body.</summary>
     private SeenThing[] FindAll() =>

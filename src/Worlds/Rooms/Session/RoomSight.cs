@@ -117,7 +117,7 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     private bool IsBesideProfile => ProfileAvatarLaunchOption.MatchType(appDataHolder.LaunchOption) && !profileAvatarService.IsFullScreen;
 
     private IEnumerable<Rect> FreeAreas =>
-        IsBesideProfile ? LiveLayout.AreasBesideProfile(cameras.Camera.PixelSize) : LiveLayout.FreeAreas(cameras.Camera.PixelSize);
+        IsBesideProfile ? [LiveLayout.AreaBesideProfile(cameras.Camera.PixelSize)] : LiveLayout.FreeAreas(cameras.Camera.PixelSize);
 
     public static Vector3 FaceOf(WorldAvatar person) =>
         person.AvatarModerator.CharacterView?.GetTransform(Bone.Head) is { } head

@@ -142,14 +142,12 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
         {
             // Between the controls that a game has at the left edge.
             ChatUIType.TopMode => (124, window - 330 - 124),
-            ChatUIType.WorldMode or ChatUIType.RoomMode when IsStickHidden => (aboveField, 170),
+            // Five comments. Higher up are the faces of those who stand there.
+            ChatUIType.WorldMode when IsStickHidden => (aboveField, 264),
             // Right below the title, where the sky is: further down is what one can walk to.
             ChatUIType.WorldMode => (window - TitleHeight - 170, 170),
-            ChatUIType.BottomMode or ChatUIType.DressingMode or ChatUIType.RevealMode => (
-                aboveField,
-                Math.Min(360, FindEndBelowCard(window - TitleHeight) - aboveField)
-            ),
-            _ => (AboveStick, Math.Min(360, window - TitleHeight - AboveStick)),
+            ChatUIType.RoomMode when !IsStickHidden => (AboveStick, Math.Min(360, window - TitleHeight - AboveStick)),
+            _ => (aboveField, Math.Min(360, FindEndBelowCard(window - TitleHeight) - aboveField)),
         };
 
     private (float Bottom, float Height) BandOverScene(float window)

@@ -19,7 +19,7 @@ public static class LiveLayout
     /// <summary>The corner that the title takes from viewers, with some air below it.</summary>
     private static readonly Vector2 ViewersTitle = new(272, 72);
 
-    /// <summary>The host's sheet at the lower right, with as many rows as it shows at once.</summary>
+    /// <summary>The host's sheet at the lower right, with as many rows as it shows at once below somebody.</summary>
     private static readonly Vector2 ProfileSheet = new(375, 300);
     private static readonly Vector2 SmallestWindow = new(375, 667);
 
@@ -38,14 +38,16 @@ public static class LiveLayout
     /// <summary>Whether somebody may stand beside the chat, not only above it.</summary>
     public static bool HasRoomBesideChat(Vector2 screen) => WindowOf(screen).X > LeftSideWidth + JumpButtonWidth + SmallestWindow.X / 2;
 
-    /// <summary>Above the sheet that describes somebody, and beside it if the window is wide enough.</summary>
-    public static IEnumerable<Rect> AreasBesideProfile(Vector2 screen)
+    /// <summary>Beside the sheet that describes somebody if the window is wide enough, and else above it.</summary>
+    public static Rect AreaBesideProfile(Vector2 screen)
     {
         var window = WindowOf(screen);
-        yield return Part(window, new(Margin, ProfileSheet.Y + Margin), window - new Vector2(Margin));
-        if (window.X > ProfileSheet.X * AnchoredRect.MaxStretch)
-            yield return Part(window, new(Margin), window - new Vector2(ProfileSheet.X + Margin, Margin));
+        return HasRoomBesideProfile(screen)
+            ? Part(window, new(Margin), window - new Vector2(ProfileSheet.X + Margin, Margin))
+            : Part(window, new(Margin, ProfileSheet.Y + Margin), window - new Vector2(Margin));
     }
+
+    public static bool HasRoomBesideProfile(Vector2 screen) => WindowOf(screen).X > ProfileSheet.X * AnchoredRect.MaxStretch;
 
     /// <summary>The part of the window's height that a viewer's title covers above somebody in the middle. None in a wide window, where it ends beside them.</summary>
     public static float TitleAbove(Vector2 screen)
