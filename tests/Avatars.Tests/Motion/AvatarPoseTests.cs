@@ -153,6 +153,29 @@ public class AvatarPoseTests
         float LowerToes() => Math.Min(avatar.Bone("LeftToeBase").Position.Y, avatar.Bone("RightToeBase").Position.Y);
     }
 
+    /// <summary>As when somebody changes from seat to seat: the next motion begins where they stand before it.</summary>
+    [Fact]
+    public void Hips_that_the_next_pose_has_elsewhere_glide_there()
+    {
+        using var avatar = new TestAvatar();
+        var hips = avatar.Bone("Hips");
+        Follow(avatar, Vector3.Zero, Vector3.Zero);
+        var seen = new List<float> { hips.Position.Z };
+        hips.LocalPosition += 0.36f * Vector3.UnitZ;
+        avatar.Pose.StartTransition();
+        var step = App
+            .Frame.Each(Stage.Late)
+            .Subscribe(_ =>
+            {
+                Follow(avatar, Vector3.Zero, Vector3.Zero);
+                seen.Add(hips.Position.Z);
+            });
+        avatar.Seconds(0.6f);
+        step.Dispose();
+        Assert.Equal(0.36f, seen[^1] - seen[0], 0.001f);
+        Assert.All(seen.Zip(seen.Skip(1)), pair => Assert.InRange(pair.Second - pair.First, -0.001f, 0.03f));
+    }
+
     [Theory]
     [InlineData(1, 0)]
     [InlineData(0.1f, 0.2f)] // a towel, on which the stretched feet come to lie higher than they stood
