@@ -10,6 +10,9 @@ public sealed partial class AvatarPose : IDisposable
 
     /// <summary>Seconds after which every bone has arrived, however far it had to turn.</summary>
     private const float TransitionLimitTime = 0.5f;
+
+    /// <summary>How much faster than the rest of the body the feet get up onto a bed.</summary>
+    private const float LiftSpeed = 3;
     private readonly AvatarPoseBones _bones;
     private readonly BodySizeChanger _bodySizeChanger;
     private readonly IDisposable _sizeChanges;
@@ -105,31 +108,10 @@ public sealed partial class AvatarPose : IDisposable
             return;
         Bend(position, faceRotation, camera, rootRotationY);
         _hasPosed = true;
-        if (_transitionRatio >= 1)
-        {
+        if (_transitionRatio < 1)
+            Blend();
+        else
             KeepShown();
-            return;
-        }
-
-        var seconds = App.Time.Delta;
-        _transitionRatio = Math.Clamp(_transitionRatio + seconds / TransitionLimitTime, 0, 1);
-        var part = Math.Clamp((_transitionRatio - _prevTransitionRatio) / (1 - _prevTransitionRatio), 0, 1);
-        // The hips are already where the new pose has them. They come there as fast as the bones turn: whoever sat would spring off the seat.
-        var target = PlaceOfBody();
-        var distance = Vector3.Distance(_prevResultPlace, target);
-        var step = Math.Max(part * distance, _prevTransitionRatio == 0 ? 0 : Vector3.Distance(_prevPosePlace, target));
-        var place = step < distance ? Vector3.Lerp(_prevResultPlace, target, step / distance) : target;
-        // The feet stay where the new pose has them, or sink to it. Who runs may have both in the air: then anywhere from there down to the floor.
-        var highest = Math.Max(place.Y, target.Y);
-        var lowest = IgnoreApplyHeelSole ? target.Y : Math.Min(target.Y, Root.LocalPosition.Y + _standingToesY);
-        foreach (var bone in _bones.All)
-            bone.UpdateTransition(_prevTransitionRatio, _transitionRatio, TransitionSpeed, seconds);
-        // Legs that are still straight would reach through the floor, a seat or a bed.
-        var turned = PlaceOfBody();
-        _prevResultPlace = place with { Y = Math.Clamp(turned.Y, lowest, highest) };
-        _prevPosePlace = target;
-        Root.LocalPosition += _prevResultPlace - turned;
-        _prevTransitionRatio = _transitionRatio;
     }
 
     /// <summary>
@@ -171,4 +153,31 @@ public sealed partial class AvatarPose : IDisposable
     public SceneObject GetHeadTransform() => _bones.Head.Transform;
 
     public void Dispose() => _sizeChanges.Dispose();
+
+    /// <summary>Shows the body on its way from the last frame's pose to the one that the bones have now.</summary>
+    private void Blend()
+    {
+        var seconds = App.Time.Delta;
+        _transitionRatio = Math.Clamp(_transitionRatio + seconds / TransitionLimitTime, 0, 1);
+        var part = Math.Clamp((_transitionRatio - _prevTransitionRatio) / (1 - _prevTransitionRatio), 0, 1);
+        // The hips are already where the new pose has them. They come there as fast as the bones turn: whoever sat would spring off the seat.
+        var target = PlaceOfBody();
+        var distance = Vector3.Distance(_prevResultPlace, target);
+        var step = Math.Max(part * distance, _prevTransitionRatio == 0 ? 0 : Vector3.Distance(_prevPosePlace, target));
+        var place = step < distance ? Vector3.Lerp(_prevResultPlace, target, step / distance) : target;
+        // The feet stay where the new pose has them, or sink to it. Who runs may have both in the air: then anywhere from there down to the floor. Whoever
+        // lies down on a bed lifts them first, over its edge.
+        var highest = Math.Max(place.Y, target.Y);
+        var lowest = IgnoreApplyHeelSole
+            ? Math.Min(float.Lerp(_prevResultPlace.Y, target.Y, Math.Min(LiftSpeed * part, 1)), target.Y)
+            : Math.Min(target.Y, Root.LocalPosition.Y + _standingToesY);
+        foreach (var bone in _bones.All)
+            bone.UpdateTransition(_prevTransitionRatio, _transitionRatio, TransitionSpeed, seconds);
+        // Legs that are still straight would reach through the floor, a seat or a bed.
+        var turned = PlaceOfBody();
+        _prevResultPlace = place with { Y = Math.Clamp(turned.Y, lowest, highest) };
+        _prevPosePlace = target;
+        Root.LocalPosition += _prevResultPlace - turned;
+        _prevTransitionRatio = _transitionRatio;
+    }
 }
