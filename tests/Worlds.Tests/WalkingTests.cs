@@ -282,6 +282,25 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
+    public void A_tap_on_the_corner_of_a_towel_means_the_nearest_place_on_it()
+    {
+        var player = _yard.PlayerAt(0);
+        using var manager = new WorldCameraManager(null!, null!);
+        var items = new WorldRidableItemManager();
+        var towel = Instantiate("Swings", manager, items);
+        towel.Position = player.Owner.Position + new Vector3(0, 0, -5);
+        towel.Layer = LayerValue.MultiGameLayer;
+        towel.Add<BoxCollider>().Size = new(5, 0.04f, 4);
+        foreach (var seat in towel.GetAllBelow<WorldRidableItem>())
+            seat.StepUp = 0.42f;
+        _yard.App.Seconds(0.1f);
+        var walk = new WorldTapWalk(player, items);
+        var eye = player.Owner.Position + new Vector3(0, 3, 3);
+        Assert.True(walk.TryBegin(new(eye, Vector3.Normalize(towel.Position + new Vector3(-2.4f, 0, 1.9f) - eye))));
+        Assert.Equal(0, Vector2.Distance(Vector2.Normalize(new(-2, -5)), walk.GetDirection(Vector2.Zero)), 0.05);
+    }
+
+    [Fact]
     public void A_tap_on_furniture_means_its_own_seats_and_not_those_before_it()
     {
         var player = _yard.PlayerAt(5);

@@ -63,6 +63,13 @@ public sealed partial class AvatarPose
     /// <param name="maxDrop">How far it may be lowered.</param>
     public void PutFeetOn(float ground, float maxDrop) => Root.Position += Math.Max(ground + _standingToesY - LowerToesY, -maxDrop) * Vector3.UnitY;
 
+    /// <summary>Where the hips are, but at the height of the lower foot, in the space in which the avatar stands.</summary>
+    private Vector3 PlaceOfBody()
+    {
+        var place = _bones.Hips.Transform.Position with { Y = LowerToesY };
+        return Root.Parent is { } ground ? Vector3.Transform(place, ground.WorldToLocal) : place;
+    }
+
     /// <summary>Puts the soles on the floor.</summary>
     private void Settle(float soleThicknessOffset)
     {

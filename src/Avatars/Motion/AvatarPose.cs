@@ -10,12 +10,18 @@ public sealed partial class AvatarPose : IDisposable
 
     /// <summary>Seconds after which every bone has arrived, however far it had to turn.</summary>
     private const float TransitionLimitTime = 0.5f;
+
+    /// <summary>How much faster than the rest of the body the feet get up onto a bed.</summary>
+    private const float LiftSpeed = 3;
     private readonly AvatarPoseBones _bones;
     private readonly BodySizeChanger _bodySizeChanger;
     private readonly IDisposable _sizeChanges;
     private float _transitionRatio = 1;
     private float _prevTransitionRatio = 1;
-    private Vector3 _prevAvatarLocalPosition;
+
+    /// <summary>Where the body was shown in the last frame. The next field is where the pose asked for it.</summary>
+    private Vector3 _prevResultPlace;
+    private Vector3 _prevPosePlace;
     private bool _hasPosed;
 
     public AvatarPose(ICharacterSkeleton skeleton, Original original)
@@ -102,25 +108,10 @@ public sealed partial class AvatarPose : IDisposable
             return;
         Bend(position, faceRotation, camera, rootRotationY);
         _hasPosed = true;
-        if (_transitionRatio >= 1)
-        {
+        if (_transitionRatio < 1)
+            Blend();
+        else
             KeepShown();
-            return;
-        }
-
-        // The feet stay where the new pose has them. Who runs may have both in the air: then anywhere from there down to the floor.
-        var highest = LowerToesY;
-        var lowest = IgnoreApplyHeelSole ? highest : Math.Min(highest, Root.Position.Y + _standingToesY);
-        var seconds = App.Time.Delta;
-        _transitionRatio = Math.Clamp(_transitionRatio + seconds / TransitionLimitTime, 0, 1);
-        foreach (var bone in _bones.All)
-            bone.UpdateTransition(_prevTransitionRatio, _transitionRatio, TransitionSpeed, seconds);
-        var part = Math.Clamp((_transitionRatio - _prevTransitionRatio) / (1 - _prevTransitionRatio), 0, 1);
-        // The hips are already at the height of the new pose: legs that are still straight would reach through the floor, a seat or a bed.
-        var lift = Math.Clamp(LowerToesY, lowest, highest) - LowerToesY;
-        _prevAvatarLocalPosition = Vector3.Lerp(_prevAvatarLocalPosition, Root.LocalPosition, part) with { Y = Root.LocalPosition.Y + lift };
-        Root.LocalPosition = _prevAvatarLocalPosition;
-        _prevTransitionRatio = _transitionRatio;
     }
 
     /// <summary>
@@ -131,7 +122,7 @@ public sealed partial class AvatarPose : IDisposable
     {
         foreach (var bone in _bones.All)
             bone.BackupRotation();
-        _prevAvatarLocalPosition = Root.LocalPosition;
+        _prevResultPlace = PlaceOfBody();
     }
 
     /// <summary>Makes the current pose the one at rest. What a hidden avatar did before it, nobody has seen: the next pose is the first one.</summary>
@@ -162,4 +153,31 @@ public sealed partial class AvatarPose : IDisposable
     public SceneObject GetHeadTransform() => _bones.Head.Transform;
 
     public void Dispose() => _sizeChanges.Dispose();
+
+    /// <summary>Shows the body on its way from the last frame's pose to the one that the bones have now.</summary>
+    private void Blend()
+    {
+        var seconds = App.Time.Delta;
+        _transitionRatio = Math.Clamp(_transitionRatio + seconds / TransitionLimitTime, 0, 1);
+        var part = Math.Clamp((_transitionRatio - _prevTransitionRatio) / (1 - _prevTransitionRatio), 0, 1);
+        // The hips are already where the new pose has them. They come there as fast as the bones turn: whoever sat would spring off the seat.
+        var target = PlaceOfBody();
+        var distance = Vector3.Distance(_prevResultPlace, target);
+        var step = Math.Max(part * distance, _prevTransitionRatio == 0 ? 0 : Vector3.Distance(_prevPosePlace, target));
+        var place = step < distance ? Vector3.Lerp(_prevResultPlace, target, step / distance) : target;
+        // The feet stay where the new pose has them, or sink to it. Who runs may have both in the air: then anywhere from there down to the floor. Whoever
+        // lies down on a bed lifts them first, over its edge.
+        var highest = Math.Max(place.Y, target.Y);
+        var lowest = IgnoreApplyHeelSole
+            ? Math.Min(float.Lerp(_prevResultPlace.Y, target.Y, Math.Min(LiftSpeed * part, 1)), target.Y)
+            : Math.Min(target.Y, Root.LocalPosition.Y + _standingToesY);
+        foreach (var bone in _bones.All)
+            bone.UpdateTransition(_prevTransitionRatio, _transitionRatio, TransitionSpeed, seconds);
+        // Legs that are still straight would reach through the floor, a seat or a bed.
+        var turned = PlaceOfBody();
+        _prevResultPlace = place with { Y = Math.Clamp(turned.Y, lowest, highest) };
+        _prevPosePlace = target;
+        Root.LocalPosition += _prevResultPlace - turned;
+        _prevTransitionRatio = _transitionRatio;
+    }
 }

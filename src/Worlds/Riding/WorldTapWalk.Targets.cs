@@ -197,9 +197,11 @@ public sealed partial class WorldTapWalk
             var height = isBeforeTarget && !isTaken ? 0 : RiderHeight;
             var aside = (offset - Vector3.UnitY * Math.Clamp(offset.Y, 0, height)).Length();
             var rank = aside + ahead * DepthWeight;
+            // One lies down anywhere on a towel.
+            var isOnSeat = furniture != null || (isOnTarget && seat.IsLounge);
             if (
                 ahead < 0
-                || (furniture == null && aside > (isBeforeTarget ? SeatCore : SeatRadius + ahead * FingerWidth))
+                || (!isOnSeat && aside > (isBeforeTarget ? SeatCore : SeatRadius + ahead * FingerWidth))
                 || rank > best
                 || OffsetTo(seat.TargetPoint.Position).Length() > MaxWalkDistance
             )

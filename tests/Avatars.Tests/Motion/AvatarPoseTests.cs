@@ -124,14 +124,12 @@ public class AvatarPoseTests
     }
 
     [Theory]
-    [InlineData(90, 0, false)]
-    [InlineData(0, 0, true)] // on a bed, with legs stretched out
-    [InlineData(60, 0.45f, false)] // a step of a run, with both feet in the air
-    public void While_a_pose_blends_the_feet_are_neither_in_the_floor_nor_higher_than_it_has_them(float knee, float hop, bool isLying)
+    [InlineData(90, 0)]
+    [InlineData(60, 0.45f)] // a step of a run, with both feet in the air
+    public void While_a_pose_blends_the_feet_are_neither_in_the_floor_nor_higher_than_it_has_them(float knee, float hop)
     {
         using var avatar = new TestAvatar();
         avatar.Pose.SetTrackingMode(ApplyTrackingMode.None, immediate: true);
-        avatar.Pose.IgnoreApplyHeelSole = isLying;
         Follow(avatar, Vector3.Zero, Vector3.Zero);
         var floor = LowerToes();
 
@@ -146,11 +144,50 @@ public class AvatarPoseTests
         avatar.Pose.StartTransition();
         avatar.Pose.ApplyHeelSole();
         Follow(avatar, Vector3.Zero, Vector3.Zero);
-        Assert.InRange(LowerToes(), (isLying ? posed : floor) - 0.001f, posed + 0.001f);
+        Assert.InRange(LowerToes(), floor - 0.001f, posed + 0.001f);
         if (hop > 0)
             Assert.Equal(0, avatar.Root.LocalPosition.Y, 0.001f);
 
         float LowerToes() => Math.Min(avatar.Bone("LeftToeBase").Position.Y, avatar.Bone("RightToeBase").Position.Y);
+    }
+
+    [Theory]
+    [InlineData(90, 0.36f, false)] // from seat to seat: the next motion begins where they stand before it
+    [InlineData(0, 0, true)] // from the edge of a bed onto it, with legs stretched out
+    public void Who_sits_never_springs_into_the_next_pose(float knee, float ahead, bool isLying)
+    {
+        using var avatar = new TestAvatar();
+        avatar.Pose.SetTrackingMode(ApplyTrackingMode.None, immediate: true);
+        var hips = avatar.Bone("Hips");
+        hips.LocalPosition -= (avatar.Bone("LeftUpLeg").Position.Y - avatar.Bone("LeftLeg").Position.Y) * Vector3.UnitY;
+        Sit(90);
+        Follow(avatar, Vector3.Zero, Vector3.Zero);
+        var start = hips.Position;
+        var seen = new List<Vector3> { start };
+        avatar.Pose.IgnoreApplyHeelSole = isLying;
+        Sit(knee);
+        hips.LocalPosition += ahead * Vector3.UnitZ;
+        avatar.Pose.StartTransition();
+        var step = App
+            .Frame.Each(Stage.Late)
+            .Subscribe(_ =>
+            {
+                Follow(avatar, Vector3.Zero, Vector3.Zero);
+                seen.Add(hips.Position);
+            });
+        avatar.Seconds(0.6f);
+        step.Dispose();
+        Assert.Equal(ahead, seen[^1].Z - start.Z, 0.001f);
+        Assert.All(seen.Zip(seen.Skip(1)), pair => Assert.InRange(Vector3.Distance(pair.First, pair.Second), 0, 0.06f));
+
+        void Sit(float knee)
+        {
+            foreach (var side in new[] { "Left", "Right" })
+            {
+                avatar.Bone(side + "UpLeg").LocalAngles = new Vector3(-90, 0, 0);
+                avatar.Bone(side + "Leg").LocalAngles = new Vector3(knee, 0, 0);
+            }
+        }
     }
 
     [Theory]

@@ -18,6 +18,7 @@ public readonly record struct FaceExpression(float Smile, float Jaw = 0, float R
     public static readonly FaceExpression Sorry = new(0, 0.06f, 0.9f, Pout: 0.3f);
     public static readonly FaceExpression Kissing = new(0, 0.025f, 0.3f, 1, 1, Pout: 1);
     public static readonly FaceExpression Yawning = new(0, 0.25f, 0, 1, 1, Pout: 0.25f);
+    public static readonly FaceExpression Wincing = new(0, 0.2f, 0, 1, 1, Pout: 0.6f);
 
     /// <summary>The face that goes with a gesture, by the gesture's id.</summary>
     public static FaceExpression OfGesture(int id) =>
