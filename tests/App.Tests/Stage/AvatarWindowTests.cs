@@ -327,6 +327,8 @@ public sealed class AvatarWindowTests
         Assert.Equal(0, Engine.App.Scene.Get<CameraZoomer>()!.PlaceForViewers(camera).X, 0.001f);
         view.Get<LiveClosetStatus>().IsOpen.Value = false;
         Assert.Equal(0, camera.LocalPosition.X, 0.001f);
+        var sent = view.Get<ElasticMotionSyncService>().GetCurrentCameraTrackBuilder()!.Build();
+        Assert.Equal(0, sent.CameraList.Single().Position.X, 0.001f);
 
         // Games have cameras of their own. A status names game 0 while there is none.
         var lens = Engine.App.Scene.GetAll<StageLens>().Single();
