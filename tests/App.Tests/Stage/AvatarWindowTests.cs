@@ -408,6 +408,23 @@ public sealed class AvatarWindowTests
     }
 
     [Fact]
+    public void On_air_the_old_picture_stays_until_somebody_is_in_the_new_scene()
+    {
+        using var view = TestView.SignIn();
+        new SceneObject("Camera").Add<Camera>().Main = true;
+        view.App.Finish(view.Router.ResetAvatar().FirstAsync());
+        view.Get<LiveService>().SetOnAirMedia(new Media());
+        view.App.Seconds(1);
+        view.Get<MainCameraService>().NotifySceneChange();
+        var world = view.Get<AvatarManagerService>().Register(new OwnAvatars());
+        view.App.Seconds(3);
+        Assert.NotNull(AppDriver.FindVisible("OldScene").Require<TextureImage>().Texture);
+        world.Dispose();
+        view.App.Seconds(3);
+        Assert.Null(Engine.App.Scene.Find("OldScene"));
+    }
+
+    [Fact]
     public void A_feature_with_avatars_of_its_own_takes_the_stage_and_gives_it_back()
     {
         using var view = new TestView();
