@@ -88,7 +88,7 @@ public sealed class StageTests : IDisposable
     [Fact]
     public void A_world_that_cannot_start_ends_with_its_error()
     {
-        var manager = new WorldGameManager<IWorldGameContext>(null!, null!, null!, null!, null!, null!, null!, new BrokenFactory());
+        var manager = new WorldGameManager<IWorldGameContext>(null!, null!, null!, null!, null!, null!, null!, null!, new BrokenFactory());
         using var quit = manager.OnQuit.ToLiveList();
         manager.Start(_yard.Root, null!, null!);
         Assert.IsType<InvalidDataException>(quit.Result.Exception);

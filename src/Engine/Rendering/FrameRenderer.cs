@@ -75,13 +75,15 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
     }
 
     /// <summary>Draws one camera outside of any frame.</summary>
-    public void Draw(Camera camera, RenderTarget target)
+    public void Draw(Camera camera, RenderTarget target, bool withCanvases)
     {
         ReplaceLostContext();
         var gpu = host.Window.Gpu;
         SetLightGlobals();
+        if (withCanvases)
+            _canvases.Paint(gpu);
         gpu.EnterScene();
-        _drawer.Draw(gpu, camera, target, [], forceClear: true);
+        _drawer.DrawScene(gpu, camera, target, withCanvases ? _canvases.BackToFront : [], forceClear: true, isPhoto: true);
         target.Resolve(gpu);
     }
 

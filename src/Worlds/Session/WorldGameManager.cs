@@ -9,6 +9,7 @@ public sealed class WorldGameManager<TContext>(
     LiveEventHelper liveEventHelper,
     MultiGameClientService client,
     MatchManager matchManager,
+    MainCameraService mainCameraService,
     WorldDisposer worldDisposer,
     IWorldGameRunner<TContext> gameRunner,
     IWorldGameContextFactory<TContext> contextFactory
@@ -124,6 +125,7 @@ public sealed class WorldGameManager<TContext>(
     {
         var isOwner = IsOwner;
         var prevGamePhase = await (isOwner && !isMatchAlreadyStarted ? BeginMatchAsync(cancel) : WaitForPhaseAsync(isOwner, cancel));
+        mainCameraService.NotifySceneChange();
         _isRunning = true;
         gameRunner.Initialize(isOwner, _context!, prevGamePhase);
     }

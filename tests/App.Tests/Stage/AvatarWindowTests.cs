@@ -327,6 +327,8 @@ public sealed class AvatarWindowTests
         Assert.Equal(0, Engine.App.Scene.Get<CameraZoomer>()!.PlaceForViewers(camera).X, 0.001f);
         view.Get<LiveClosetStatus>().IsOpen.Value = false;
         Assert.Equal(0, camera.LocalPosition.X, 0.001f);
+        var sent = view.Get<ElasticMotionSyncService>().GetCurrentCameraTrackBuilder()!.Build();
+        Assert.Equal(0, sent.CameraList.Single().Position.X, 0.001f);
 
         // Games have cameras of their own. A status names game 0 while there is none.
         var lens = Engine.App.Scene.GetAll<StageLens>().Single();
@@ -403,6 +405,23 @@ public sealed class AvatarWindowTests
         gesture.RawScreenTapEvent.Subscribe(_ => gesture.RequestToggleCancel.OnNext(Unit.Default));
         view.App.Tap(middle);
         Assert.False(gesture.ShouldUiHidden.Value);
+    }
+
+    [Fact]
+    public void On_air_the_old_picture_stays_until_somebody_is_in_the_new_scene()
+    {
+        using var view = TestView.SignIn();
+        new SceneObject("Camera").Add<Camera>().Main = true;
+        view.App.Finish(view.Router.ResetAvatar().FirstAsync());
+        view.Get<LiveService>().SetOnAirMedia(new Media());
+        view.App.Seconds(1);
+        view.Get<MainCameraService>().NotifySceneChange();
+        var world = view.Get<AvatarManagerService>().Register(new OwnAvatars());
+        view.App.Seconds(3);
+        Assert.NotNull(AppDriver.FindVisible("OldScene").Require<TextureImage>().Texture);
+        world.Dispose();
+        view.App.Seconds(3);
+        Assert.Null(Engine.App.Scene.Find("OldScene"));
     }
 
     [Fact]

@@ -14,7 +14,7 @@ public sealed class PlayerListTests : IDisposable
         container.Bind<LiveService>().ToInstance(live);
         container.Bind<MultiGameClientService>().ToInstance(client);
         container.Bind<MatchManager>().ToInstance(new MatchManager(client));
-        container.Bind<MultiGameService>().ToInstance(new MultiGameService(container, null!, null!, null!, null!, null!));
+        container.Bind<MultiGameService>().ToInstance(new MultiGameService(container, null!, null!, null!, null!, null!, null!));
         container.Bind<SynchronizeCommunicator>().Single();
         _players = new(container.Resolve<SynchronizeCommunicator>(), live, null!, null!, null!);
     }

@@ -140,6 +140,7 @@ public sealed partial class CameraZoomer : Component
         TargetCamera.LocalAngles = new Vector3(tilt, 0, 0);
         ResetOrbit();
         PresetView = (TargetCamera.LocalPosition, Tilt);
+        SendData();
     }
 
     /// <summary>Raises presets and limits for the taller body, and returns whether that changes anything.</summary>
@@ -160,7 +161,7 @@ public sealed partial class CameraZoomer : Component
             return;
         TargetCamera.KillTweens();
         TargetCamera.LocalRotation = Quaternion.Identity;
-        var move = TargetCamera.MoveTo(position, tweenDuration).With(Ease.OutQuad).Then(ResetOrbit);
+        var move = TargetCamera.MoveTo(position, tweenDuration).With(Ease.OutQuad).Then(ResetOrbit).Then(SendData);
         if (!CanMoveCamera || tweenDuration <= 0)
             move.Complete();
     }
@@ -192,7 +193,7 @@ public sealed partial class CameraZoomer : Component
     protected override void OnStart()
     {
         SetUpSync();
-        Gesture.Moved.Where(_ => Enabled).Subscribe(UpdateByGesture).AddTo(this);
+        Gesture.Moved.Where(_ => Enabled).Do(UpdateByGesture).Subscribe(_ => SendData()).AddTo(this);
     }
 
     protected override void OnDestroy() => _avatarRotationY.Dispose();
@@ -232,7 +233,6 @@ public sealed partial class CameraZoomer : Component
             this.KillTweens();
             _avatarRotationY.Value = Math.Clamp(_avatarRotationY.Value - TurnPerPixel * movement.X, -MaxAvatarRotY, MaxAvatarRotY);
         }
-        SendData();
     }
 
     /// <summary>

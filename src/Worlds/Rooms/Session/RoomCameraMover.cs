@@ -122,8 +122,14 @@ public sealed class RoomCameraMover(
         // Who comes on stage may stand far from the owner, and both want to see each other there.
         matches
             .Match.OnRoleChangedMember.Where(static member => member.Role == WorldMatchMemberRole.CollabUser)
-            .Where(member => IsUserAtRest && (matches.Me?.Role == WorldMatchMemberRole.Owner || matches.Me?.MemberId == member.MemberId))
-            .Subscribe(member => ShowWithOwner(room, avatars.FindAvatar(member.MemberId)))
+            .Where(_ => IsUserAtRest)
+            .Subscribe(member =>
+            {
+                if (matches.Me?.MemberId == member.MemberId)
+                    ComeOnStage(room);
+                else if (matches.Me?.Role == WorldMatchMemberRole.Owner)
+                    ShowWithOwner(room, avatars.FindAvatar(member.MemberId));
+            })
             .RegisterTo(cancel);
         avatars
             .PresentAndAddedAvatars.Where(avatars.IsMyAvatar)
@@ -261,6 +267,13 @@ public sealed class RoomCameraMover(
             MoveSmoothly(room, cameras.Parameter, view);
     }
 
+    /// <summary>A user who has looked round would see the owner and themselves from behind.</summary>
+    private void ComeOnStage(SceneObject room)
+    {
+        EndUsersOwn();
+        ImproveView(room, finder.Star, endsLookingRound: true);
+    }
+
     /// <param name="isElsewhere">Whether the user is.</param>
     private void SettleDown(SceneObject room, bool isElsewhere)
     {
@@ -272,7 +285,7 @@ public sealed class RoomCameraMover(
         _hasMoved = false;
         // Somebody may have stopped before the face.
         if (!_isUsersOwn || IsFaceHidden)
-            ImproveView(room, Shown, hasSatDown: isElsewhere && avatars.FindMyAvatar() is { WorldPlayer.RidableItem: not null });
+            ImproveView(room, Shown, endsLookingRound: isElsewhere && avatars.FindMyAvatar() is { WorldPlayer.RidableItem: not null });
     }
 
     private void EndUsersOwn()
@@ -282,12 +295,12 @@ public sealed class RoomCameraMover(
         cameras.EndZoom();
     }
 
-    /// <param name="hasSatDown">Whether the user has, perhaps on a seat that they had to look round for, and would see their own back.</param>
-    private void ImproveView(SceneObject room, WorldAvatar? star, bool hasSatDown = false)
+    /// <param name="endsLookingRound">For who has sat down, perhaps on a seat that they had to look round for, and would see their own back.</param>
+    private void ImproveView(SceneObject room, WorldAvatar? star, bool endsLookingRound = false)
     {
         var present = cameras.Parameter;
         NoteSide(star);
-        if (cameras.IsTurnedAway && !_hasTurnedBack && !hasSatDown)
+        if (cameras.IsTurnedAway && !_hasTurnedBack && !endsLookingRound)
         {
             // The view of who sat may be too low for their head once they have got up.
             if (_showsUser && star is not null && avatars.IsMyAvatar(star) && finder.FindTogether([star], RoomSight.AboveFace) is { } view)

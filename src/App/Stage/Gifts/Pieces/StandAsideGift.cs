@@ -187,6 +187,9 @@ public sealed class StandAsideGift : GiftBehaviour
         _wait = MaxWaitInNewScene;
         _waitAtRest = WaitForOthers;
         var (goal, size) = _standPlaces.Find(Math.Max(Gift.SpawnPositionStatus, 0), SizeOnStage * _height, Gift.AvatarStage);
+        // In another view it is at its place at once: everybody else has jumped, too.
+        if (_standPlaces.CutAt == App.Time.FrameCount)
+            _onStage = null;
         var start = _onStage ?? goal;
         var way = goal - start;
         _isInTheWay = way.Length() > MaxSlide;

@@ -66,6 +66,9 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     /// <summary>How much lower a place has to be to be better than one that is nearer to the middle: a part of the distance.</summary>
     private const float Aside = 0.8f;
 
+    /// <summary>In metres. A picture whose middle is so far from that of the last one is another view.</summary>
+    private const float MinCut = 0.2f;
+
     /// <summary>Behind people, boards become smaller until all have room. The name on a smaller one than the last is hard to read.</summary>
     private static readonly float[] Sizes = [1, 0.85f, 0.7f, 0.6f];
 
@@ -94,6 +97,9 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
 
     private float _size = 1;
 
+    /// <summary>The frame in which the view last changed at once, and with it the places of all stands.</summary>
+    public int CutAt { get; private set; }
+
     private bool IsPlaying => live.PlayingLiveGameId > 0;
 
     /// <param name="height">How high the stand is when it has its full size.</param>
@@ -101,7 +107,10 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     public (Vector3 Place, float Size) Find(int slot, float height, SceneObject avatarStage)
     {
         _stands = Math.Max(_stands, slot + 1);
-        if (_stands > _scene.Stands || App.Time.FrameCount - _lookedAt >= FramesBetweenLooks)
+        var isCut = Vector2.Distance(App.Scene.Get<StageLens>()!.PictureAt(Depth).Center, _scene.Picture.Center) > MinCut;
+        if (isCut)
+            CutAt = App.Time.FrameCount;
+        if (isCut || _stands > _scene.Stands || App.Time.FrameCount - _lookedAt >= FramesBetweenLooks)
             Look(avatarStage);
         // Where all places are taken, later ones stand before the first.
         var (layer, index) = Math.DivRem(slot, _behind.Count > 0 ? _behind.Count : MaxRows * _columns.Count);

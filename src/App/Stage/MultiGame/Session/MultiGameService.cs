@@ -7,6 +7,7 @@ public sealed class MultiGameService(
     DialogFactory dialogFactory,
     SarnetMotionSyncService stream,
     CollabSyncService collabSyncService,
+    MainCameraService mainCameraService,
     INativeInterfaceOutput nativeInterfaceOutput
 ) : IMultiGameService
 {
@@ -72,6 +73,8 @@ public sealed class MultiGameService(
     public void StopMultiGame(bool forceQuit)
     {
         var game = LiveGame;
+        if (_isActive.Value)
+            mainCameraService.NotifySceneChange();
         Release();
         if (!_isActive.Value && !forceQuit)
             return;

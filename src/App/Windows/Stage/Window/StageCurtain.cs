@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Hides the stage between two games, until the next one is there, and after a game or a world that has brought avatars of its own, until
-/// everybody is back in their position. It names the game that follows. After all other games people stay in view.
+/// Keeps the last picture of the old scene in view until the next one is complete: between two games, and on the way into a world or out of a game
+/// that has brought avatars of its own. It names the game that follows. After all other games people stay in view.
 /// </summary>
 public sealed class StageCurtain : Component
 {
@@ -20,6 +20,9 @@ public sealed class StageCurtain : Component
     private readonly CanvasGroup _curtain;
 
     [Authored]
+    private readonly TextureImage _oldScene;
+
+    [Authored]
     private readonly TextGraphic _nextGame;
 
     [Inject]
@@ -29,10 +32,16 @@ public sealed class StageCurtain : Component
     private readonly CollabHelperService _collabHelperService;
 
     [Inject]
+    private readonly MainCameraService _mainCameraService;
+
+    [Inject]
     private readonly LiveService _liveService;
 
     [Inject]
     private readonly MultiGameService _multiGameService;
+
+    [Inject]
+    private readonly RoomService _roomService;
 
     [Inject]
     private readonly LiveGameSelection _games;
@@ -41,22 +50,30 @@ public sealed class StageCurtain : Component
     private readonly LoadingCover _loadingCover;
 
     private readonly SerialDisposable _waiting = new();
+    private RenderTarget? _picture;
     private List<AvatarModerator> _avatars = [];
     private CancellationTokenSource? _rise;
 
     private bool IsStageChanging =>
-        _collabHelperService.CollabHelper is { IsSettled: false } || _avatars.Exists(static avatar => avatar.IsLoading.CurrentValue) || IsGameLoading;
+        _collabHelperService.CollabHelper is { IsSettled: false }
+        || _avatars.Concat(_avatarManagerService.GetAvatars()).Any(static avatar => avatar.IsLoading.CurrentValue)
+        || IsWorldEmpty
+        || IsGameLoading;
+
+    /// <summary>Whether nobody's device has sent yet where they are in the world.</summary>
+    private bool IsWorldEmpty =>
+        _avatarManagerService.DisableDefaultAvatarSystem.CurrentValue
+        && !_avatarManagerService.GetAvatars().Any(static avatar => avatar.Owner.ActiveInScene);
 
     private bool IsGameLoading => _games.IsSelecting || _multiGameService is { LiveGame: not null, MultiGameManager: not { HasStage: true } };
 
     protected override void OnStart()
     {
         _avatars = [.. Owner.GetAllBelow<AvatarModerator>(inactiveToo: true)];
+        _mainCameraService.OnSceneChanging.Where(_ => _liveService.IsOnAir && _curtain.Alpha < 1).Subscribe(_ => KeepPicture()).AddTo(this);
         _avatarManagerService
-            .DisableDefaultAvatarSystem.Select(static isReplaced => !isReplaced)
-            .Skip(1)
-            .Merge(_collabHelperService.IsActive.Skip(1))
-            .Where(static isBack => isBack)
+            .DisableDefaultAvatarSystem.Skip(1)
+            .Merge(_collabHelperService.IsActive.Skip(1).Where(static isBack => isBack))
             .AsUnitObservable()
             // The owner's device has the servers end a game before it asks for the next one. All others may learn of both at once.
             .Merge(_multiGameService.OnQuit.Where(quit => _games.IsSelecting || _liveService.HasReplaced(quit)).AsUnitObservable())
@@ -70,10 +87,31 @@ public sealed class StageCurtain : Component
         _waiting.Dispose();
     }
 
-    /// <summary>Falls at once, since the stage is still empty, and rises again at once if the live ends with it. Only lives have a curtain.</summary>
+    private void KeepPicture()
+    {
+        ReturnPicture();
+        if (_mainCameraService.GetMainCamera() is not { } camera)
+            return;
+        _picture = RenderTarget.Borrow(App.Screen.Width, App.Screen.Height, depthBits: 24);
+        App.Graphics.Draw(camera, _picture, withCanvases: true);
+        _oldScene.Texture = _picture;
+    }
+
+    private void ReturnPicture()
+    {
+        _oldScene.Texture = null;
+        if (_picture != null)
+            _picture.Return();
+        _picture = null;
+    }
+
+    /// <summary>
+    /// Falls at once, since the stage is still empty, and rises again at once if the live ends with it. Only lives have a curtain. The way into the room
+    /// has a splash instead.
+    /// </summary>
     private void Fall()
     {
-        if (!_liveService.IsOnAir)
+        if (!_liveService.IsOnAir || _roomService.ShouldShowSplash.CurrentValue)
             return;
         _curtain.KillTweens();
         _curtain.Alpha = 1;
@@ -91,14 +129,17 @@ public sealed class StageCurtain : Component
             () =>
             {
                 _nextGame.Text = (_games.Selected ?? _multiGameService.LiveGame)?.Name ?? "";
-                if (IsStageChanging || (_multiGameService.LiveGame is null && App.Time.Now < mustKnowNextAt))
+                if (IsStageChanging || (!_games.IsOwner && _multiGameService.LiveGame is null && App.Time.Now < mustKnowNextAt))
                     restsSince = App.Time.Now;
-                return App.Time.Now >= Math.Min(latest, restsSince + RestSeconds) || !_liveService.IsOnAir;
+                return App.Time.Now >= Math.Min(latest, restsSince + RestSeconds)
+                    || !_liveService.IsOnAir
+                    || _roomService.ShouldShowSplash.CurrentValue;
             },
             cancel
         );
         _waiting.Disposable = null;
         await _curtain.FadeTo(0, FadeSeconds).Finished(cancel);
         _curtain.Owner.Active = false;
+        ReturnPicture();
     }
 }
