@@ -339,10 +339,9 @@ public sealed partial class WorldCameraManager
             );
     }
 
-    /// <summary>Whether a friend in the picture isn't seen although nobody stands before them: they are behind a thing, or right before the camera.</summary>
+    /// <summary>Whether a thing that hasn't made way hides this friend's face.</summary>
     public bool IsBehindThing(WorldPlayer friend) =>
-        IsTooNear(friend)
-        || _clearView
+        _clearView
             .FindBeforeHead(friend, Camera.Owner.Position, Camera.Owner.Right)
             .Any(static thing => !thing.GetAllBelow<Renderer>().Any(FadedThings.HasFaded));
 
@@ -363,7 +362,9 @@ public sealed partial class WorldCameraManager
             );
     }
 
-    public bool HasFaceInPicture(WorldPlayer player) => Camera.IsInPicture(Camera.ToScreen(HeadOf(player)));
+    /// <summary>Whether their face or their middle is. From close by, the rest may be outside.</summary>
+    public bool IsInPicture(WorldPlayer player) =>
+        Camera.IsInPicture(Camera.ToScreen(HeadOf(player))) || Camera.IsInPicture(Camera.ToScreen(player.Owner.Position + Vector3.UnitY));
 
     /// <summary>Where the eyes are, however low the seat is.</summary>
     private static Vector3 HeadOf(WorldPlayer player) =>

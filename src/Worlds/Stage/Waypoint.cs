@@ -13,11 +13,11 @@ public sealed class Waypoint : Component
     /// <summary>The same from the upper left corner, between title and chat, which has the stick's place while keys steer or the user talks.</summary>
     private static readonly Vector2 BelowTitle = new(72, -190);
 
-    /// <summary>
-    /// So long after it was last in the picture, a target is out of sight: a swing takes a friend out and back in. So long nobody may have stood
-    /// before a hidden friend, either, or the name would flicker over a head that sways.
-    /// </summary>
+    /// <summary>So long after it was last seen, a target is out of sight: a swing takes a friend out and back in, and a head before them sways.</summary>
     private const float SecondsToMiss = 2;
+
+    /// <summary>So far beside whoever hides the friend it points past them: above their head, the friend's name would seem to be theirs.</summary>
+    private const float BesideHead = 72;
 
     /// <summary>A friend's marker comes by itself. A tap in its first moment was meant for what is behind it.</summary>
     private const float SecondsToAnswer = 0.5f;
@@ -51,16 +51,20 @@ public sealed class Waypoint : Component
     [Authored]
     private readonly float _edgeDrop;
 
+    private enum Cover
+    {
+        None,
+        Person,
+        Thing,
+
+        /// <summary>Nobody is drawn right at the camera. In the picture, the marker would stand over an empty spot.</summary>
+        Camera,
+    }
+
     private WorldStage? _stage;
 
-    /// <summary>In the picture or not, the friend at whom it points stands behind somebody or something.</summary>
-    private bool _isFriendHidden;
-
-    /// <summary>Above whoever hides the friend, the friend's name would seem to be theirs.</summary>
-    private bool _isBehindSomebody;
-
-    /// <summary>The friend is right at the camera, where nobody is drawn: in the picture, the marker would stand over an empty spot.</summary>
-    private bool _isAtCamera;
+    /// <summary>Why the friend at whom it points isn't seen, in the picture or not.</summary>
+    private Cover _cover;
     private double _lastInSight = double.NegativeInfinity;
 
     /// <summary>When the marker came into sight, or slid under a pointer that rested.</summary>
@@ -113,12 +117,7 @@ public sealed class Waypoint : Component
                 IsUseful =
                     _stage != null && _stage.WalkControl is { } control && control.IsInReach() && !_shortsCamera.EnableShortsCamera.Value && isFree;
                 var friend = HidesInSight && Target != null ? Target.Get<WorldPlayer>() : null;
-                _isAtCamera = friend != null && _cameraManager.IsTooNear(friend);
-                _isBehindSomebody = friend != null && _cameraManager.FindPersonBefore(friend) != null;
-                _isFriendHidden = _isBehindSomebody || (friend != null && _cameraManager.IsBehindThing(friend));
-                // From close by, the rest of them may be outside.
-                if (friend != null && !_isFriendHidden && _cameraManager.HasFaceInPicture(friend))
-                    _lastInSight = App.Time.Now;
+                _cover = friend != null ? FindCover(friend) : Cover.None;
             })
             .AddTo(this);
     }
@@ -149,13 +148,22 @@ public sealed class Waypoint : Component
 
     private bool IsOnMarker(Vector2 point) => _marker.Rect.Area.Contains(_marker.Rect.FromScreen(point));
 
+    private Cover FindCover(WorldPlayer friend) =>
+        _cameraManager.IsTooNear(friend) ? Cover.Camera
+        : _cameraManager.FindPersonBefore(friend) != null ? Cover.Person
+        : _cameraManager.IsBehindThing(friend) ? Cover.Thing
+        : Cover.None;
+
     /// <returns>Whether the marker is needed.</returns>
     private bool PointAt(Vector3 target)
     {
+        if (HidesInSight && _cover == Cover.None && _cameraManager.IsInPicture(Target!.Require<WorldPlayer>()))
+            _lastInSight = App.Time.Now;
+        if (HidesInSight && App.Time.Now - _lastInSight < SecondsToMiss)
+            return false;
         var eye = _cameraManager.Camera;
-        var middle = Target!.Position + Vector3.UnitY;
         var onScreen = eye.ToScreen(target);
-        if (_isAtCamera)
+        if (_cover == Cover.Camera)
             onScreen.Z = 0;
         var area = FreeArea;
         var side = MathF.Sign(Vector3.Dot(eye.Owner.Right, target - eye.Owner.Position));
@@ -164,13 +172,15 @@ public sealed class Waypoint : Component
             : onScreen.Z > 0 ? Owner.Rect.FromScreen(onScreen.AsVector2())
             : area.Center + side * area.Width * Vector2.UnitX;
         var isAside = goal.X < area.Min.X || goal.X > area.Max.X;
-        // Above what hides them: in the middle one taps things.
-        if (_isFriendHidden && !isAside)
+        if (_cover == Cover.Person && !isAside)
+        {
+            var aside = (goal.X - BesideHead < area.Min.X ? BesideHead : -BesideHead) * Vector2.UnitX;
+            Place(Vector2.Clamp(goal, area.Min, area.Max) + aside, way: -aside);
+            return true;
+        }
+        // In the middle one taps things.
+        if (_cover == Cover.Thing && !isAside)
             goal.Y = area.Max.Y;
-        if (_isFriendHidden ? !isAside && _isBehindSomebody : eye.IsInPicture(eye.ToScreen(middle)))
-            _lastInSight = App.Time.Now;
-        if (HidesInSight && App.Time.Now - _lastInSight < SecondsToMiss)
-            return false;
         if (_isNameless && eye.IsInPicture(onScreen))
         {
             Place(Owner.Rect.FromScreen(onScreen.AsVector2()), way: -Vector2.UnitY);

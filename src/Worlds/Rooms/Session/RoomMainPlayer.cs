@@ -37,23 +37,8 @@ public sealed class RoomMainPlayer(
 
     private static readonly TimeSpan StepInterval = TimeSpan.FromMilliseconds(500);
 
-    /// <summary>
-    /// Where others stand, as seen from the owner, who faces the camera: so nobody hides anybody, and arms stay apart. The last ones serve where
-    /// furniture stands at the owner's sides.
-    /// </summary>
-    private static readonly Vector3[] BesideOwner =
-    [
-        new(0.72f, 0, -0.25f),
-        new(-0.72f, 0, -0.25f),
-        new(1.44f, 0, -0.4f),
-        new(-1.44f, 0, -0.4f),
-        new(0.8f, 0, 0.4f),
-        new(-0.8f, 0, 0.4f),
-        new(1.4f, 0, 0.4f),
-        new(-1.4f, 0, 0.4f),
-        new(0.9f, 0, 1),
-        new(-0.9f, 0, 1),
-    ];
+    /// <summary>Where others stand, as seen from the owner, who faces the camera: so nobody hides anybody, and arms stay apart.</summary>
+    private static readonly Vector3[] BesideOwner = [new(0.72f, 0, -0.25f), new(-0.72f, 0, -0.25f), new(1.44f, 0, -0.4f), new(-1.44f, 0, -0.4f)];
 
     private readonly RoomPlaces _places = new();
 
@@ -115,10 +100,7 @@ public sealed class RoomMainPlayer(
             Player.PlaceAt(FindPlaceNear(place with { Y = 0 }));
     }
 
-    /// <summary>
-    /// Visitors come to the owner's side, unless they sat before a game. The entrance lies behind the owner, who would hide whoever stays there. It serves
-    /// those for whom there is no room at their side.
-    /// </summary>
+    /// <summary>Visitors come to the owner's side, unless they sat before a game. At the entrance, one of the two would hide the other.</summary>
     public async Task TakePlaceAsync(CancellationToken cancel)
     {
         var entrance = Player.Owner.Position;
@@ -135,16 +117,21 @@ public sealed class RoomMainPlayer(
             return;
         // Guests often come together, and choose at the same time: so each begins with a place of their own. If that is taken, the nearest free one serves.
         var own = BesideOwner[Math.Max(0, index() - 1) % BesideOwner.Length];
+        var middle = owner.Root.Position with { Y = 0 };
         var toCamera = RoomSight.FrontOf(owner) - 180;
         var turn = toCamera + Math.Clamp(Rotations.Difference(toCamera, owner.Root.Angles.Y), -MaxTurnOfSides, MaxTurnOfSides);
-        foreach (var place in BesideOwner.OrderBy(static place => place.Length()).Prepend(own))
-        {
-            var spot = owner.Root.Position with { Y = 0 } + Vector3.Transform(place, Rotations.FromAngles(0, turn, 0));
-            if (!RoomPlaces.IsInside(spot) || !_places.IsFree(spot) || IsTaken(spot, mine.WorldPlayer))
-                continue;
-            mine.WorldPlayer.PlaceAt(spot);
-            return;
-        }
+        var places = BesideOwner
+            .OrderBy(static place => place.Length())
+            .Prepend(own)
+            .Select(place => middle + Vector3.Transform(place, Rotations.FromAngles(0, turn, 0)))
+            .ToList();
+        var goal = places.FirstOrDefault(spot => RoomPlaces.IsInside(spot) && _places.IsFree(spot) && !IsTakenOrHides(spot), places[0]);
+        mine.WorldPlayer.PlaceAt(_places.FindNear(goal, IsTakenOrHides));
+
+        // Whoever stands before or behind the owner hides one of the two, for a camera at its usual place or where the owner looks.
+        bool IsTakenOrHides(Vector3 spot) =>
+            IsTaken(spot, mine.WorldPlayer)
+            || new[] { toCamera, turn }.Any(yaw => MathF.Abs(Vector3.Transform(spot - middle, Rotations.FromAngles(0, -yaw, 0)).X) < BodyWidth);
     }
 
     public void FaceCamera() => Player.Owner.Rotation = Rotations.FromAngles(0, cameras.CreateCameraSaveParameter().Angle.Y - 180, 0);

@@ -29,12 +29,12 @@ public sealed class RoomPlaces
             from x in Enumerable.Range(-RoomSettings.GridSizeX / 2, RoomSettings.GridSizeX + 1)
             from z in Enumerable.Range(-RoomSettings.GridSizeZ / 2, RoomSettings.GridSizeZ + 1)
             let spot = new Vector3(x, 0, z) * RoomSettings.GridSize
-            where IsInside(spot)
             let way = spot - goal
             orderby way.Length() * (way.Z < 0 ? LossBehind : 1)
             select spot
         )
             .Prepend(goal)
+            .Where(IsInside)
             .ToList();
         foreach (var spot in spots)
             if (IsFree(spot) && !isTaken(spot))

@@ -22,7 +22,7 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     private const float FromBehind = 0.3f;
 
     /// <summary>What remains of a view's worth if somebody is cut or hidden in it, or missing though near the star.</summary>
-    private const float WithoutOne = 0.6f;
+    private const float WithoutOne = 0.45f;
 
     /// <summary>What remains of a view's worth if the users don't see their own avatar, so that they have lost themselves.</summary>
     private const float WithoutUser = 0.1f;
