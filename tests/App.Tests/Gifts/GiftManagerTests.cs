@@ -708,6 +708,11 @@ public sealed class GiftManagerTests
         Assert.Equal(1 + guests, faces.Count);
         Assert.All(names, name => Assert.DoesNotContain(faces, face => face.Overlaps(name)));
         Assert.All(names, name => Assert.Single(names, other => other.Overlaps(name)));
+        // The middle of the flowers is seen, too.
+        var camera = Engine.App.Scene.MainCamera!;
+        var heads = FacesOnScreen.Find(withHats: true).ToList();
+        var flowers = stands.ConvertAll(stand => camera.ToScreen(Bounds.Of(stand.Owner.Find("Stand")!).Center).AsVector2());
+        Assert.All(flowers, middle => Assert.DoesNotContain(heads, head => head.Contains(middle)));
     }
 
     [Fact]
@@ -783,7 +788,7 @@ public sealed class GiftManagerTests
             box.Center = new(0, (height / 0.4f - 1) / 2, 0);
             _view.App.Frames(1);
             var above = feet + new Vector3(0, 0.8f, -0.7f);
-            Assert.Equal(height > 0.8f ? 0.8f - height : above.Y, StandSurroundings.DepthBelow(above), 0.05f);
+            Assert.Equal(above.Y, StandSurroundings.DepthBelow(above), 0.05f);
             var besideSeat = new List<Vector3>();
             while (besideSeat.Count < 4)
                 besideSeat.Add(places.Find(besideSeat)!.Value);

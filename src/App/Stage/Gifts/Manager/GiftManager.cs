@@ -97,11 +97,11 @@ public sealed partial class GiftManager : Component
     public bool IsPause { get; private set; }
     public bool IsInRoom => _isRoomMode;
 
-    /// <summary>Each time the owner, those near them and the view have come to rest. While a room loads, nobody has taken their place in it yet.</summary>
-    public Observable<Unit> OwnerRests => RestFor(looks: 1);
+    /// <summary>Each time the owner, those near them and the view have come to rest.</summary>
+    public Observable<Unit> OwnerRests => _peopleAroundOwner.StillFor(0.4f);
 
     /// <summary>The same a second later: a room's camera may follow people only once they rest.</summary>
-    public Observable<Unit> OwnerSettles => RestFor(looks: 3);
+    public Observable<Unit> OwnerSettles => _peopleAroundOwner.StillFor(1.4f);
 
     public Vector3 HostChest
     {
@@ -271,12 +271,6 @@ public sealed partial class GiftManager : Component
         _sync.StopSync();
         _unLoader.Dispose();
     }
-
-    private Observable<Unit> RestFor(int looks) =>
-        _peopleAroundOwner
-            .IsAtRest.Scan(0, (count, rests) => rests && !_roomService.ShouldShowSplash.CurrentValue ? count + 1 : 0)
-            .Where(count => count == looks)
-            .AsUnitObservable();
 
     private bool IsOnTable(GiftController gift, float maxHeight) =>
         gift.RestsOnTable

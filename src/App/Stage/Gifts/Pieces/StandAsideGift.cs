@@ -162,7 +162,7 @@ public sealed class StandAsideGift : GiftBehaviour
     {
         if (_placeInWorld is not { } place)
         {
-            _depthBelow = 0;
+            _depthBelow = _onStage?.Y ?? 0;
             _isBeforeCamera = false;
             _hidesFace = false;
         }
