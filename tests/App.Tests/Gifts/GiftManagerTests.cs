@@ -8,6 +8,7 @@ public sealed class GiftManagerTests
     private const int Cake = 1;
     private const int Star = 3;
     private const int Duck = 7;
+    private const int Bear = 8;
     private const int LuckyBox = 11;
     private const int Sunflower = 12;
     private const int WaterDrop = 13;
@@ -270,6 +271,23 @@ public sealed class GiftManagerTests
                     .Select(static piece => piece.Name)
                     .Order(),
             ];
+    }
+
+    [Theory]
+    [InlineData(Duck)]
+    [InlineData(Bear)]
+    public void What_lies_beside_the_owner_is_there_at_once_on_each_stage(int kind)
+    {
+        using var view = Start();
+        var before = Show(kind);
+        _view.App.Seconds(5);
+        var place = before.Owner.Position;
+        _manager.SetEnabledWorldMode(enabledRoomMode: false);
+        _view.App.Seconds(5);
+        _manager.SetDisabledWorldMode();
+        _view.App.Finish(Engine.App.Frame.Until(() => OnStage.Any()));
+        _view.App.Frames(1);
+        Assert.Equal(place.Y, _manager.GetAllGiftControllers().Single().Owner.Position.Y, 0.1f);
     }
 
     [Theory]

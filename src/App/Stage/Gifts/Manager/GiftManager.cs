@@ -334,7 +334,12 @@ public sealed partial class GiftManager : Component
     private void SetMode(bool isWorldMode, bool isRoomMode)
     {
         if (_isWorldMode != isWorldMode)
+        {
             SpawnAgain(static gift => gift.StaysWithOwner);
+            // What is held before the chest in a world lies on a table on the stage, as high above the feet.
+            foreach (var gift in GetAllGiftControllers().Where(static gift => gift.Status.Gift.FallsOnHead))
+                gift.GoAlong((isWorldMode ? -SpineHeight : SpineHeight) * Vector3.UnitY);
+        }
         _isWorldMode = isWorldMode;
         if (_isRoomMode == isRoomMode)
             return;
@@ -354,6 +359,7 @@ public sealed partial class GiftManager : Component
         foreach (var gift in box.Now.FindAll(gift => !gift.IsShouldDestroyed && isMeant(gift)))
         {
             gift.KeepStatuses();
+            gift.Status.HasMoved = true;
             box.RemoveAt(box.Now.IndexOf(gift));
             Remove(gift);
             // The reveal of a draw is over with the world. Spawned again, it would have no prizes to show.
