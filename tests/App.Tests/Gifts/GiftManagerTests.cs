@@ -8,6 +8,7 @@ public sealed class GiftManagerTests
     private const int Cake = 1;
     private const int Star = 3;
     private const int Duck = 7;
+    private const int Bear = 8;
     private const int LuckyBox = 11;
     private const int Sunflower = 12;
     private const int WaterDrop = 13;
@@ -270,6 +271,23 @@ public sealed class GiftManagerTests
                     .Select(static piece => piece.Name)
                     .Order(),
             ];
+    }
+
+    [Theory]
+    [InlineData(Duck)]
+    [InlineData(Bear)]
+    public void What_lies_beside_the_owner_is_there_at_once_on_each_stage(int kind)
+    {
+        using var view = Start();
+        var before = Show(kind);
+        _view.App.Seconds(5);
+        var place = before.Owner.Position;
+        _manager.SetEnabledWorldMode(enabledRoomMode: false);
+        _view.App.Seconds(5);
+        _manager.SetDisabledWorldMode();
+        _view.App.Finish(Engine.App.Frame.Until(() => OnStage.Any()));
+        _view.App.Frames(1);
+        Assert.Equal(place.Y, _manager.GetAllGiftControllers().Single().Owner.Position.Y, 0.1f);
     }
 
     [Theory]
@@ -708,6 +726,11 @@ public sealed class GiftManagerTests
         Assert.Equal(1 + guests, faces.Count);
         Assert.All(names, name => Assert.DoesNotContain(faces, face => face.Overlaps(name)));
         Assert.All(names, name => Assert.Single(names, other => other.Overlaps(name)));
+        // The middle of the flowers is seen, too.
+        var camera = Engine.App.Scene.MainCamera!;
+        var heads = FacesOnScreen.Find(withHats: true).ToList();
+        var flowers = stands.ConvertAll(stand => camera.ToScreen(Bounds.Of(stand.Owner.Find("Stand")!).Center).AsVector2());
+        Assert.All(flowers, middle => Assert.DoesNotContain(heads, head => head.Contains(middle)));
     }
 
     [Fact]
@@ -783,7 +806,7 @@ public sealed class GiftManagerTests
             box.Center = new(0, (height / 0.4f - 1) / 2, 0);
             _view.App.Frames(1);
             var above = feet + new Vector3(0, 0.8f, -0.7f);
-            Assert.Equal(height > 0.8f ? 0.8f - height : above.Y, StandSurroundings.DepthBelow(above), 0.05f);
+            Assert.Equal(above.Y, StandSurroundings.DepthBelow(above), 0.05f);
             var besideSeat = new List<Vector3>();
             while (besideSeat.Count < 4)
                 besideSeat.Add(places.Find(besideSeat)!.Value);

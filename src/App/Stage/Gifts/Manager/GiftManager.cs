@@ -97,11 +97,11 @@ public sealed partial class GiftManager : Component
     public bool IsPause { get; private set; }
     public bool IsInRoom => _isRoomMode;
 
-    /// <summary>Each time the owner, those near them and the view have come to rest. While a room loads, nobody has taken their place in it yet.</summary>
-    public Observable<Unit> OwnerRests => RestFor(looks: 1);
+    /// <summary>Each time the owner, those near them and the view have come to rest.</summary>
+    public Observable<Unit> OwnerRests => _peopleAroundOwner.StillFor(0.4f);
 
     /// <summary>The same a second later: a room's camera may follow people only once they rest.</summary>
-    public Observable<Unit> OwnerSettles => RestFor(looks: 3);
+    public Observable<Unit> OwnerSettles => _peopleAroundOwner.StillFor(1.4f);
 
     public Vector3 HostChest
     {
@@ -272,12 +272,6 @@ public sealed partial class GiftManager : Component
         _unLoader.Dispose();
     }
 
-    private Observable<Unit> RestFor(int looks) =>
-        _peopleAroundOwner
-            .IsAtRest.Scan(0, (count, rests) => rests && !_roomService.ShouldShowSplash.CurrentValue ? count + 1 : 0)
-            .Where(count => count == looks)
-            .AsUnitObservable();
-
     private bool IsOnTable(GiftController gift, float maxHeight) =>
         gift.RestsOnTable
         && (!_isWorldMode || gift.Status.Gift.FallsOnHead)
@@ -340,7 +334,12 @@ public sealed partial class GiftManager : Component
     private void SetMode(bool isWorldMode, bool isRoomMode)
     {
         if (_isWorldMode != isWorldMode)
+        {
             SpawnAgain(static gift => gift.StaysWithOwner);
+            // What is held before the chest in a world lies on a table on the stage, as high above the feet.
+            foreach (var gift in GetAllGiftControllers().Where(static gift => gift.Status.Gift.FallsOnHead))
+                gift.GoAlong((isWorldMode ? -SpineHeight : SpineHeight) * Vector3.UnitY);
+        }
         _isWorldMode = isWorldMode;
         if (_isRoomMode == isRoomMode)
             return;
@@ -360,6 +359,7 @@ public sealed partial class GiftManager : Component
         foreach (var gift in box.Now.FindAll(gift => !gift.IsShouldDestroyed && isMeant(gift)))
         {
             gift.KeepStatuses();
+            gift.Status.HasMoved = true;
             box.RemoveAt(box.Now.IndexOf(gift));
             Remove(gift);
             // The reveal of a draw is over with the world. Spawned again, it would have no prizes to show.

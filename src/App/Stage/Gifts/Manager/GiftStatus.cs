@@ -14,6 +14,9 @@ public sealed class GiftStatus(MGift gift, GiftMotion syncData, int receivedNumF
     /// <summary>Its running number among its kind or group, from 1, which decides its slot; 0 until it has been on stage.</summary>
     public int Number { get; set; }
 
+    /// <summary>Whether it has been on another stage. There it is again, without a fall or a sound, as if it had come along.</summary>
+    public bool HasMoved { get; set; }
+
     /// <summary>When a gift ends whose wearer has left the stage, in seconds of <see cref="App.Time"/>; null before that.</summary>
     public double? EndsAt { get; set; }
 

@@ -48,6 +48,9 @@ public sealed partial class GiftController
     /// <summary>In a world, what falls on a head slides off it forwards. Else it would vanish behind whoever sits on a sofa.</summary>
     private const float BeforeNeck = 0.06f;
 
+    /// <summary>Of what stands on the stage's table. What has been on another stage is there at once.</summary>
+    private const float HeightOnTable = 1.02f;
+
     private const float SecondsToVanish = 0.4f;
 
     /// <summary>Some hang for a day, and would hide the film in a cinema as long. On the stage and on a room's wall they are whole again.</summary>
@@ -67,8 +70,8 @@ public sealed partial class GiftController
 
     public int SpawnPositionStatus { get; private set; } = -1;
 
-    /// <summary>Whether it appears around the owner, wherever they are. All others are worn, or find their place themselves.</summary>
-    public bool StaysWithOwner => FallsOnHead || StandsAroundOwner || HangsBehindOwner;
+    /// <summary>Whether it appears around the owner, wherever they are. All others are worn, fall on the owner, or find their place themselves.</summary>
+    public bool StaysWithOwner => StandsAroundOwner || HangsBehindOwner;
 
     /// <summary>Whether it asks the owner something.</summary>
     public bool IsToBeRead => Status.Gift.MobileType == MobileGiftType.CardGroup;
@@ -106,6 +109,9 @@ public sealed partial class GiftController
     /// <summary>Turns a direction as seen from the camera into one of the stage, which faces the camera.</summary>
     public Vector3 ToStage(Vector3 vector) => Vector3.Transform(InverseAvatarStageVector(vector), _virtualAvatarStageRotation);
 
+    /// <summary>For viewers who have joined later. For the owner, every gift is new.</summary>
+    private float AgeOnArrival => SyncData.LifeTime > 0 ? LifeTime - SyncData.LifeTime : 0;
+
     public static Vector3 InverseAvatarStageVector(Vector3 vector) => new(-vector.X, vector.Y, -vector.Z);
 
     /// <summary>Puts a stand on the ground of a world instead of its slot. Viewers get this position with the stream.</summary>
@@ -113,6 +119,19 @@ public sealed partial class GiftController
     {
         Owner.LocalPosition = position;
         _maxVerticalVelocity = 0;
+    }
+
+    /// <summary>Goes to another stage with the owner, on whom it has fallen.</summary>
+    /// <param name="way">Relative to the owner.</param>
+    public void GoAlong(Vector3 way)
+    {
+        Owner.LocalPosition += way;
+        _heldTowards = null;
+        var poses = SyncData.ChildObjectTransforms;
+        for (var i = 0; i < poses.Count; i++)
+            if (poses[i].Index == 0)
+                poses[i] = poses[i] with { Position = poses[i].Position + way };
+        SnapToNextPose();
     }
 
     /// <summary>Puts a stand or a scroll on its slot of the booth or of the room, and gives all others their size there.</summary>
@@ -181,6 +200,8 @@ public sealed partial class GiftController
             Owner.LocalPosition += Vector3.UnitY * GiftGroupStandUtil.SpawnYOffset;
             Owner.Get<RigidBody>()?.DestroyNow();
         }
+        if (Status.HasMoved && RestsOnTable && !isWorldMode)
+            Owner.LocalPosition = Owner.LocalPosition with { Y = HeightOnTable };
         if (!FallsOnHead)
             return true;
         if (FindBone("Head") is not { } head)
@@ -203,7 +224,7 @@ public sealed partial class GiftController
             _manager!.BehindOwner.Take(Owner, Keep.Local);
             return;
         }
-        var age = SyncData.LifeTime > 0 ? LifeTime - SyncData.LifeTime : 0;
+        var age = AgeOnArrival;
         if (hasWall && age >= SecondsBehindOwner)
             return;
         _manager!.BehindOwner.Take(Owner, Keep.Local);

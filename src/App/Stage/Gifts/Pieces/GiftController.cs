@@ -13,6 +13,8 @@ public sealed partial class GiftController : Component
 
     private const float OffsetLifetime = 1;
 
+    private const float MaxAgeOfSound = 3;
+
     /// <summary>Ten days: the result of a draw ends when its reveal does, not by its lifetime.</summary>
     private const float GachaResultLifeTime = 864_000;
 
@@ -138,6 +140,9 @@ public sealed partial class GiftController : Component
         _behaviours = [.. Owner.GetAll<GiftBehaviour>()];
         if (!SetupPosition(isWorldMode, isRoomMode))
             return false;
+        // Its sound belongs to the moment when it was given.
+        if (Status.HasMoved || AgeOnArrival > MaxAgeOfSound)
+            Owner.Get<AudioSource>()?.Stop();
         if (!IsViewer)
             Launch();
         // After the placement, since some behaviours adjust the position or remember it.
@@ -282,7 +287,7 @@ public sealed partial class GiftController : Component
         {
             body.AngularDrag = Math.Max(body.AngularDrag, 1);
             _restoreYPositionTargets.Add((body, body.Owner.Position.Y));
-            if (FallsOnHead)
+            if (FallsOnHead && !_manager.IsHostOnTheWay)
                 StayBefore(Target!.Owner.Forward);
         }
         // Under the chin of somebody who sits, it would stay for good.

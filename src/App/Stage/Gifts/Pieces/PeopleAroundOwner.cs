@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>The owner and everybody else in a room or another world, and whether those near the owner rest.</summary>
-public sealed class PeopleAroundOwner(MainCameraService cameras, AvatarManagerService avatars, LiveService live)
+public sealed class PeopleAroundOwner(MainCameraService cameras, AvatarManagerService avatars, LiveService live, RoomService rooms)
 {
     /// <summary>In metres. Who is farther away from the owner is not with them, and an owner who has gone farther is elsewhere.</summary>
     public const float MaxDistance = 1.5f;
@@ -9,25 +9,29 @@ public sealed class PeopleAroundOwner(MainCameraService cameras, AvatarManagerSe
     /// <summary>From the owner, in metres. Farther away people don't count.</summary>
     private const float Reach = 4;
 
-    /// <summary>How far feet may move between two looks: in metres, and in parts of the picture's height.</summary>
-    private const float MaxUnrest = 0.01f;
+    /// <summary>How far feet may sway: in metres, and in parts of the picture's height.</summary>
+    private const float MaxSway = 0.015f;
     private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.5);
 
     public AvatarModerator? Owner => live.MediaOwnerPumloId.Value is { } id ? avatars.FindAvatar(id) : null;
 
     public IEnumerable<AvatarModerator> All => avatars.GetAvatars().Where(static avatar => avatar.Owner.ActiveInScene);
 
-    /// <summary>Whether the view and those near the owner rest. Heads always sway, so only feet count.</summary>
-    public Observable<bool> IsAtRest =>
-        Observable
-            .Interval(LookInterval)
-            .Select(_ => FindFeet())
-            .Pairwise()
-            .Select(static looks =>
-                looks.Current.Count > 0
-                && looks.Current.Count == looks.Previous.Count
-                && looks.Current.Zip(looks.Previous).All(static feet => Vector3.Distance(feet.First, feet.Second) < MaxUnrest)
-            );
+    /// <summary>
+    /// Each time the view and those near the owner have been still for so many seconds. Heads always sway, so only feet count. While a room loads, nobody has
+    /// taken their place in it yet.
+    /// </summary>
+    public Observable<Unit> StillFor(float seconds) =>
+        Observable.Defer(() =>
+        {
+            var stillness = new Stillness(MaxSway);
+            return Observable
+                .Interval(LookInterval)
+                .Select(_ => stillness.Look(rooms.ShouldShowSplash.CurrentValue ? [] : FindFeet()) > seconds)
+                .DistinctUntilChanged()
+                .Where(static isStill => isStill)
+                .AsUnitObservable();
+        });
 
     public static Vector3 HeadOf(AvatarModerator person) => person.CharacterView.GetTransform(Bone.Head)?.Position ?? person.Owner.Position;
 

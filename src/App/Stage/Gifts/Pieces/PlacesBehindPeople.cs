@@ -21,6 +21,9 @@ public sealed class PlacesBehindPeople(
     /// </summary>
     private static readonly float[] Depths = [0.3f, 0.1f, 1, 1.5f];
 
+    /// <summary>Where furniture leaves no floor behind people, as a sofa at a wall, a stand is beside it.</summary>
+    private static readonly float[] DepthsBeside = [-0.3f, -0.45f];
+
     /// <summary>From the lowest stand to a wall.</summary>
     private const float DistanceToWall = 0.2f;
 
@@ -95,9 +98,7 @@ public sealed class PlacesBehindPeople(
         var behind = (middle + heads.Max(head => Vector3.Dot(head - middle, back)) * back) with { Y = PeopleAroundOwner.FeetOf(owner).Y };
         // To look for walls takes time: it is done once for all depths, and no more after the first free place.
         Lazy<float>[] ways = Array.ConvertAll(Places, step => new Lazy<float>(() => FindWayBack(step)));
-        var places = Depths
-            .SelectMany(depth => Places.Zip(ways, (step, way) => PutBehind(step, Math.Min(depth, way.Value))))
-            .Where(place => IsWith(owner, place));
+        var places = FindAt(Depths);
         // Nobody sees themselves in first person.
         var bodies = people.All.Where(static person => person.Loader.IsVisible).SelectMany(person => AreasOf(person, camera)).ToList();
         var besideOthers = places
@@ -113,11 +114,11 @@ public sealed class PlacesBehindPeople(
         var isFree = Once<(Vector3 Stand, Clearance Clearance)>(place => IsFree(place.Stand, place.Clearance));
         var inSight = places.Where(isInSight);
         var free = inSight.Where(place => !isBeforeFace(place));
-        var inNarrowWindows = free.Where(place => Math.Abs(Vector3.Dot(place - middle, right)) < MaxAsideWhenNarrow);
-        return FindFree(inNarrowWindows, WithFlowers)
-            ?? FindFree(free, WithFlowers)
-            ?? FindFree(free, WithName)
-            ?? FindFree(inSight, [.. WithFlowers, .. WithName])
+        var besideFurniture = FindAt(DepthsBeside).Where(place => isInSight(place) && !isBeforeFace(place) && !surroundings.IsBeforeSeat(place));
+        return FindWithFlowers(MaxAsideWhenNarrow)
+            ?? FindWithFlowers(MaxAside)
+            ?? FindClearest(free, WithName)
+            ?? FindClearest(inSight, [.. WithFlowers, .. WithName])
             // Where the picture has no room, it is seen by whoever turns the view.
             ?? besideOthers.FirstOrDefault(place => !isInSomething(place!.Value))
             // Rather on a bed than in it.
@@ -139,9 +140,23 @@ public sealed class PlacesBehindPeople(
             return way;
         }
 
-        // Rather on the ground than on the back of a sofa.
-        Vector3? FindFree(IEnumerable<Vector3> places, Clearance[] clearances) =>
-            FindClearest(places.Where(place => !areLegsInFurniture(place)), clearances) ?? FindClearest(places, clearances);
+        IEnumerable<Vector3> FindAt(float[] depths) =>
+            depths
+                .SelectMany(depth => Places.Zip(ways, (step, way) => PutBehind(step, Math.Min(depth, way.Value))))
+                .Where(place => IsWith(owner, place));
+
+        // At last behind the back of a sofa at a wall.
+        Vector3? FindWithFlowers(float maxAside)
+        {
+            var near = free.Where(IsNear);
+            return FindClearest(near.Where(IsOnFloor), WithFlowers)
+                ?? FindClearest(besideFurniture.Where(IsNear).Where(IsOnFloor), WithFlowers)
+                ?? FindClearest(near, WithFlowers);
+
+            bool IsNear(Vector3 place) => Math.Abs(Vector3.Dot(place - middle, right)) <= maxAside;
+        }
+
+        bool IsOnFloor(Vector3 place) => !areLegsInFurniture(place);
 
         // Of the places with the best clearance, the first.
         Vector3? FindClearest(IEnumerable<Vector3> places, Clearance[] clearances)

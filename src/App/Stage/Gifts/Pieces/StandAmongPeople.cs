@@ -28,7 +28,7 @@ public sealed class StandAmongPeople(MainCameraService cameras, PeopleAroundOwne
 
     /// <summary>What is nearer to the camera than this, and than this part of the way to the nearest person, is in the way.</summary>
     private const float Foreground = 3;
-    private const float BeforePeople = 0.85f;
+    private const float BeforePeople = 0.8f;
 
     /// <summary>The same while nobody is in the picture.</summary>
     private const float ForegroundAlone = 1.5f;

@@ -27,7 +27,7 @@ public sealed class StandAsideGift : GiftBehaviour
     private const float MaxWaitInNewScene = 8;
     private const float WaitForOthers = 2;
 
-    /// <summary>Who gets its position with the stream sees it come down anew where it is farther away than this.</summary>
+    /// <summary>On a longer way in a world it vanishes and comes again, too.</summary>
     private const float MinMove = 0.1f;
 
     /// <summary>It waits out of sight, for viewers, too.</summary>
@@ -72,9 +72,11 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>Its place on the ground, in the scene. Null outside worlds, and until the owner is there.</summary>
     private Vector3? _placeInWorld;
 
-    /// <summary>Where it has come down, and when, in seconds of its life. If it finds the same place again, it does not come anew.</summary>
+    /// <summary>When it has come down, in seconds of its life. Later it is simply there, wherever its owner goes.</summary>
+    private float? _cameAt;
+
+    /// <summary>Where it was last.</summary>
     private Vector3? _cameTo;
-    private float _cameAt;
 
     /// <summary>When it looks again at what is around it, in seconds of its life, and what it saw last.</summary>
     private float _looksAt;
@@ -130,7 +132,7 @@ public sealed class StandAsideGift : GiftBehaviour
     {
         var (place, turn, size) = Gift.IsInWorld ? PlaceInWorld() : StepAside();
         // It sinks by itself, once: while the owner dresses, the stream doesn't tell how far its root has come.
-        var height = Math.Max(0, GiftGroupStandUtil.SpawnYOffset - SinkSpeed * (Gift.ElapsedTime - _cameAt));
+        var height = Math.Max(0, GiftGroupStandUtil.SpawnYOffset - SinkSpeed * (Gift.ElapsedTime - _cameAt ?? 0));
         // In a world a trophy is lifted to where names are in sight.
         var lift = Gift.IsInWorld ? StandSurroundings.Height - size * _height : 0;
         var goal = place + (height + lift - size * _lowest) * Vector3.UnitY;
@@ -162,7 +164,7 @@ public sealed class StandAsideGift : GiftBehaviour
     {
         if (_placeInWorld is not { } place)
         {
-            _depthBelow = 0;
+            _depthBelow = _onStage?.Y ?? 0;
             _isBeforeCamera = false;
             _hidesFace = false;
         }
@@ -182,6 +184,7 @@ public sealed class StandAsideGift : GiftBehaviour
     private (Vector3 Place, Quaternion Turn, float Size) StepAside()
     {
         _placeInWorld = null;
+        _cameAt ??= Gift.ElapsedTime;
         _headsWere = [];
         _looksAt = 0;
         _wait = MaxWaitInNewScene;
@@ -234,8 +237,9 @@ public sealed class StandAsideGift : GiftBehaviour
     {
         if (place is { } goal && !(_cameTo is { } former && Vector3.Distance(former, goal) < MinMove))
         {
-            _cameAt = Gift.ElapsedTime;
-            _looksAt = _cameAt;
+            _looksAt = Gift.ElapsedTime;
+            _shownPart = _cameAt == null ? 1 : 0;
+            _cameAt ??= Gift.ElapsedTime;
         }
         _cameTo = place;
         _placeInWorld = place;

@@ -46,6 +46,11 @@ public sealed class StandSurroundings(MainCameraService cameras, PeopleAroundOwn
     /// <summary>Legs above the back of a sofa are out of it so much farther back. Legs above its seat are not.</summary>
     private const float DepthOfBack = 0.3f;
 
+    /// <summary>A seat or a bed is as high as the first, and nothing is above it. How far behind a stand it is in the way of whoever sits down there.</summary>
+    private const float HeightOfSeat = 0.3f;
+    private const float HeightOverSeat = 0.65f;
+    private const float ReachOfSeat = 0.7f;
+
     /// <summary>Around flowers and name, which face the camera. They are flat: between a sofa and the wall behind it is room for them.</summary>
     private static readonly Vector3[] Surface =
     [
@@ -60,11 +65,8 @@ public sealed class StandSurroundings(MainCameraService cameras, PeopleAroundOwn
     private readonly List<MeshRenderer> _found = [];
     private int _foundAt = -1;
 
-    /// <summary>How far its feet are below the lower end of a stand of the usual height.</summary>
-    public static float DepthBelow(Vector3 stand) =>
-        LookDown(BelowFlowers(stand)) is not var (ground, furniture) ? 0
-        : furniture - ground < MaxHeightOfTable ? stand.Y - ground
-        : stand.Y - furniture;
+    /// <summary>How far its feet are below the lower end of a stand of the usual height. The back of a sofa at a wall hides them.</summary>
+    public static float DepthBelow(Vector3 stand) => stand.Y - LookDown(BelowFlowers(stand))?.Ground ?? 0;
 
     /// <summary>Of flowers and name.</summary>
     public static Vector3 MiddleOf(Vector3 stand) => stand + (HeightOfName + (HalfHeight - HeightOfFlowers) / 2) * Vector3.UnitY;
@@ -103,6 +105,16 @@ public sealed class StandSurroundings(MainCameraService cameras, PeopleAroundOwn
         var end = stand with { Y = MaxHeightOfRug + (LookDown(top)?.Ground ?? stand.Y) };
         var side = Vector3.Transform(HalfWidthOfLegs * Vector3.UnitX, TurnToCamera(stand));
         return IsFurnitureBetween(top, [end - side, end + side]);
+    }
+
+    /// <summary>Whether it would be before somebody who sits down there later.</summary>
+    public bool IsBeforeSeat(Vector3 stand)
+    {
+        var floor = stand with { Y = LookDown(BelowFlowers(stand))?.Ground ?? stand.Y };
+        var back = Vector3.Transform(-ReachOfSeat * Vector3.UnitZ, TurnToCamera(stand));
+        return IsFurnitureAt(HeightOfSeat) && !IsFurnitureAt(HeightOverSeat);
+
+        bool IsFurnitureAt(float height) => IsFurnitureBetween(floor + height * Vector3.UnitY, [floor + height * Vector3.UnitY + back]);
     }
 
     /// <summary>Whether they are in furniture, a wall or somebody.</summary>

@@ -19,6 +19,9 @@ public sealed class StageCamera : Component
     /// <summary>Below the title and the owner's badges.</summary>
     private static readonly Rect AreaBelowTitle = new(0, 0.22f, 1, 0.62f);
 
+    /// <summary>A narrow picture has no room for stands beside two people, and leaves some above them.</summary>
+    private static readonly Rect AreaBelowStands = new(0, 0.2f, 1, 0.42f);
+
     private readonly SerialDisposable _hiddenInCloset = new();
 
     [Authored]
@@ -85,6 +88,8 @@ public sealed class StageCamera : Component
 
     /// <summary>The usual lens, made for a narrow window, would leave the upper quarter empty. Guests may be taller and need that air.</summary>
     private bool IsAloneInWideWindow => IsLive && GuestCount == 0 && App.Screen.Width > App.Screen.Height;
+
+    private bool HasStandsAbovePair => GuestCount == 1 && App.Screen.Width < App.Screen.Height && App.Scene.Get<StandAsideGift>() != null;
 
     /// <summary>How far the middle of those on stage is from that of the stage, and how wide they stand.</summary>
     private (float Middle, float Width) People
@@ -192,10 +197,13 @@ public sealed class StageCamera : Component
             )
             .Subscribe(_ => UpdateCameraZoom())
             .AddTo(this);
-        App.Frame.Watch(() => (GuestCount, People, IsAloneInWideWindow))
+        App.Frame.Watch(() => (GuestCount, People, IsAloneInWideWindow, HasStandsAbovePair))
             .Subscribe(_ =>
             {
-                _lens.OpenArea = HasBackLine || IsAloneInWideWindow ? AreaBelowTitle : null;
+                _lens.OpenArea =
+                    HasStandsAbovePair ? AreaBelowStands
+                    : HasBackLine || IsAloneInWideWindow ? AreaBelowTitle
+                    : null;
                 if (_liveService.IsOnAir)
                     _lens.Subject = SubjectOnAir;
             })
