@@ -296,7 +296,8 @@ internal sealed class GiftSheet : HostScreen, IArrowList
             var sent = await Host.AwaitWithSpinnerAsync(
                 HostApp.OrderAsync(() => Host.CallAsUserAsync<Sent>("v1/gift/send", order, Lifetime), Lifetime)
             );
-            if (NeedsRoom(gift))
+            // The user may have closed it before the answer came.
+            if (IsShown && NeedsRoom(gift))
                 MakeWayAsync().Forget();
             if (WaitsForStage(gift))
                 Host.ShowToast(Localizer.GetFormattedString(Label.GiftAfterGame, gifts.Text));
