@@ -101,6 +101,15 @@ public abstract class BaseDialog : Component
             Block.DefaultButton = button;
     }
 
+    /// <summary>For a question that comes while something goes on behind it: that stays bright, and whoever walks there with keys can go on.</summary>
+    protected void LeaveStageFree()
+    {
+        if (Block == null)
+            return;
+        Block.MakeClear();
+        Block.Owner.GetOrAdd<CanvasGroup>().BlocksKeys = false;
+    }
+
     /// <summary>Override to do work after a click; the dialog only closes when <paramref name="close"/> is called.</summary>
     protected virtual void OnBeforeClose(Button button, Action close) => close();
 

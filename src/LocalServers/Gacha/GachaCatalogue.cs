@@ -131,6 +131,13 @@ internal sealed record Period(DateOnly First, DateOnly Until)
 
     public static DateOnly Today(TimeProvider clock) => DateOnly.FromDateTime(clock.GetUtcNow().UtcDateTime);
 
+    /// <summary>As it is announced: what stays for many years is offered year by year.</summary>
+    public Period ThisYear(TimeProvider clock)
+    {
+        var newYear = new DateOnly(Today(clock).Year, 1, 1);
+        return new(newYear > First ? newYear : First, newYear.AddYears(1) < Until ? newYear.AddYears(1) : Until);
+    }
+
     public bool IsOpen(TimeProvider clock) => First <= Today(clock) && Today(clock) < Until;
 
     private static Timestamp At(DateOnly day) => day.ToDateTime(TimeOnly.MinValue, DateTimeKind.Utc).ToTimestamp();

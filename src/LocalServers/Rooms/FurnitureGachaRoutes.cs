@@ -91,8 +91,8 @@ internal sealed class FurnitureGachaRoutes(
             Name = texts.Choose(user, gacha.Name),
             Priority = gacha.Id,
             BannerUrl = BannerOf(gacha),
-            StartAt = gacha.Period.Start,
-            EndAt = gacha.Period.End,
+            StartAt = gacha.Period.ThisYear(clock).Start,
+            EndAt = gacha.Period.ThisYear(clock).End,
             Consumes = { Consumes(user.Id, gacha) },
             Items =
             {

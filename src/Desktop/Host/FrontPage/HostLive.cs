@@ -47,7 +47,7 @@ internal sealed class HostLive : Component
         _live = live;
         _title.Text = live.Title;
         _owner.Text = live.OwnerName;
-        _viewCount.Text = live.WatchCount.ToString("N0", Localizer.Culture);
+        _viewCount.Text = Localizer.GetFormattedString(Label.LiveViewCount, live.WatchCount);
     }
 
     protected override void OnStart() => Owner.Require<Button>().Clicked.Subscribe(_ => WatchAsync(_live.Id, Lifetime).Forget()).AddTo(this);

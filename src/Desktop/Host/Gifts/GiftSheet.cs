@@ -4,7 +4,7 @@ namespace Tesmira.Desktop;
 
 /// <summary>
 /// Where a viewer picks gifts and pays for them. It stays open while they send small things, which fall above it. Where it covers the stage, it
-/// makes way for a gift that is worth watching.
+/// makes way for a gift that is worth watching, and comes back.
 /// </summary>
 internal sealed class GiftSheet : HostScreen, IArrowList
 {
@@ -23,10 +23,10 @@ internal sealed class GiftSheet : HostScreen, IArrowList
     /// <summary>Who sends one gift after the other does so at the pace at which "Send" works again, or a little slower.</summary>
     private const float SecondsUntilNextPress = 2 * SecondsBetweenOrders;
 
-    /// <summary>By then the gift has come to its place, and whoever wants to give another has seen that the sheet is gone.</summary>
-    private const float SecondsToWatch = 6;
+    /// <summary>By then the gift has come to its place.</summary>
+    private const float SecondsToWatch = 5;
 
-    /// <summary>What costs less comes by the dozen. The rest stands on the floor, is worn or fills the picture, where the sheet would hide it.</summary>
+    /// <summary>What costs less comes by the dozen. The rest stands on the floor, is worn or fills the picture.</summary>
     private const int CoinsToWatch = 30;
 
     /// <summary>Two rows of gifts, above which the faces on stage stay free.</summary>
@@ -119,7 +119,7 @@ internal sealed class GiftSheet : HostScreen, IArrowList
     public override void Install()
     {
         On("GiftTable", "Open", _ => OpenAsync());
-        On("VantorView", "Close", _ => Hide());
+        On("VantorView", "Close", _ => Close());
         On(_purseButton, static () => Host.Get<CoinScreen>().Open(isShort: false));
         On(_amountButton, () => Choose(_chosen, Amounts[(Array.IndexOf(Amounts, _amount) + 1) % Amounts.Length]));
         On(_sendButton, Send);
@@ -145,6 +145,7 @@ internal sealed class GiftSheet : HostScreen, IArrowList
             if (mediaId != _mediaId)
                 Fill((await Host.AwaitWithSpinnerAsync(Host.CallAsUserAsync<Shop>("v1/gift/shop", new { }, Lifetime))).Gifts);
             _mediaId = mediaId;
+            _watchedUntil = 0;
             // With what was sent last, a hasty press on "Send" could cost a thousand coins. And nobody sends what they don't see.
             var isFirstInView = _content.Rect.Position.Y <= _content.Require<GridLayout>().CellSize.Y / 2;
             Choose(isFirstInView ? _offered.FirstOrDefault() : null, 1);
@@ -155,6 +156,27 @@ internal sealed class GiftSheet : HostScreen, IArrowList
         {
             Host.ShowToast(error);
         }
+    }
+
+    private void Close()
+    {
+        _watchedUntil = 0;
+        Hide();
+    }
+
+    /// <summary>The sheet comes back as it was, unless the user has opened it or something else meanwhile, or writes.</summary>
+    private async Task MakeWayAsync()
+    {
+        var watchedUntil = App.Time.UnscaledNow + SecondsToWatch;
+        _watchedUntil = watchedUntil;
+        Hide();
+        // The next press on "Send" would hit the live's buttons, which lie there. The one that opens the sheet again works at once.
+        App.Ui.GuardFirstMoment(seconds: SecondsUntilNextPress, over: _sheet);
+        await App.Frame.Until(() => !HasMadeWay, Lifetime);
+        if (_watchedUntil != watchedUntil || Interruption.HasToWait || BackKeyHelper.IsAnythingOpen)
+            return;
+        Show();
+        App.Ui.GuardFirstMoment(over: _sheet);
     }
 
     private void FitHeight()
@@ -202,6 +224,9 @@ internal sealed class GiftSheet : HostScreen, IArrowList
         var stage = MainInstaller.View.Resolve<GiftManagerService>().GiftManager;
         return stage != null && stage.IsPause && stage.Find(gift.IconUrl) is { FallsOnHead: false };
     }
+
+    /// <summary>Whether the sheet would hide it. Above the sheet, faces show and what is worn there.</summary>
+    private bool NeedsRoom(Offer gift) => gift is { Coins: >= CoinsToWatch, IsWornOnHead: false } && Owner.Rect.Area.Width <= WidthOverGuests;
 
     private void Send()
     {
@@ -271,13 +296,9 @@ internal sealed class GiftSheet : HostScreen, IArrowList
             var sent = await Host.AwaitWithSpinnerAsync(
                 HostApp.OrderAsync(() => Host.CallAsUserAsync<Sent>("v1/gift/send", order, Lifetime), Lifetime)
             );
-            if (gift.Coins >= CoinsToWatch && Owner.Rect.Area.Width <= WidthOverGuests)
-            {
-                Hide();
-                _watchedUntil = App.Time.UnscaledNow + SecondsToWatch;
-                // The next press on "Send" would hit the live's buttons, which lie there. The one that opens the sheet again works at once.
-                App.Ui.GuardFirstMoment(seconds: SecondsUntilNextPress, over: _sheet);
-            }
+            // The user may have closed it before the answer came.
+            if (IsShown && NeedsRoom(gift))
+                MakeWayAsync().Forget();
             if (WaitsForStage(gift))
                 Host.ShowToast(Localizer.GetFormattedString(Label.GiftAfterGame, gifts.Text));
             else if (sent.ChosenBy is { Length: > 0 } owner)
@@ -311,7 +332,7 @@ internal sealed class GiftSheet : HostScreen, IArrowList
         public string Text => $"{gift.Name} ×{Amount}";
     }
 
-    private sealed record Offer(int Id, string Name, int Coins, string IconUrl);
+    private sealed record Offer(int Id, string Name, int Coins, string IconUrl, bool IsWornOnHead);
 
     private sealed record Order(int MediaId, int GiftId, int Amount, string RequestId);
 

@@ -184,7 +184,7 @@ internal sealed partial class LiveViewer : HostScreen
         var guests = media.Collab?.Guests.Select(static guest => guest.IconUrl) ?? [];
         _facesPlace.GetBelow<SplitPortrait>()!.ShowAsync([media.OwnerStreamer.IconUrl, .. guests]).Forget();
         _title.Text = media.Title;
-        _viewCount.Text = Number(media.WatchCount);
+        _viewCount.Text = Localizer.GetFormattedString(Label.LiveViewCount, media.WatchCount);
         var isOwnerAway = media.State == Features.Media.StateOwnerAway;
         _onAirBadge.Active = !isOwnerAway;
         _away.Active = isOwnerAway;

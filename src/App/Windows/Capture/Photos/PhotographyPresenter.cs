@@ -29,6 +29,9 @@ public sealed class PhotographyPresenter : AbstractPresenter
 
     /// <summary>For those who have only come by from the closet. The photo of a new avatar is not optional.</summary>
     [Authored]
+    private readonly SceneObject _afterSaving;
+
+    [Authored]
     private readonly Button _laterButton;
 
     [Authored]
@@ -104,7 +107,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
         _retakeButton.ClickedOrBackKey().Where(_ => !_saving.IsTaken).Subscribe(_ => Retake()).AddTo(this);
         _saveIconButton.Clicked.Subscribe(_ => _saving.TryRunAsync(_ => SaveAsync(), Lifetime).Forget()).AddTo(this);
         _closeButton.ClickedOrBackKey().Take(1).Subscribe(_ => Cancel()).AddTo(this);
-        _laterButton.Owner.Active = !IsNewUser && !IsDirectStartTakingPhoto && !_navigator.HasCaller;
+        _afterSaving.Active = !IsNewUser && !IsDirectStartTakingPhoto && !_navigator.HasCaller;
         _laterButton.Clicked.Take(1).Subscribe(_ => Skip()).AddTo(this);
 
         // The host shows the new icon on a view of its own.

@@ -30,6 +30,7 @@ public sealed class CollabRequestDialog : BaseDialog
                 SetupButtonEvent(_okButton, () => answer(true));
                 SetupButtonEvent(_cancelButton, () => answer(false));
                 SetupBackKey(_cancelButton, () => answer(null));
+                LeaveStageFree();
                 Show();
             },
             cancellationToken

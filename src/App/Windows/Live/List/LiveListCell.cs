@@ -36,7 +36,7 @@ public sealed class LiveListCell : Component
         _title.Text = media.Title;
         _ownerName.Text = media.OwnerStreamer.Nickname;
         _liveType.Text = liveType;
-        _viewCount.Text = $"{media.WatchCount}";
+        _viewCount.Text = Localizer.GetFormattedString(Label.LiveViewCount, media.WatchCount);
         _portrait.ShowAsync([media.Thumbnail, .. media.Collab.Guests.Select(static guest => guest.IconUrl)]).Forget();
     }
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The live's owner and guests, its title, and its numbers of likes and viewers.</summary>
+/// <summary>The live's owner and guests, its title, and its numbers of likes and views.</summary>
 public sealed class StreamingInfoUiToolKitLayerView : Component
 {
     private const float SecondsToRead = 3;
@@ -63,16 +63,14 @@ public sealed class StreamingInfoUiToolKitLayerView : Component
 
     public void UpdateLikeCount(int count)
     {
-        _likeCount.Text = Format(count);
+        _likeCount.Text = count.ToString("N0", Localizer.Culture);
         _heart.KillTweens();
         _heart.LocalScale = Vector3.One;
         _heart.PunchScale(new Vector3(0.4f), 0.4f, swings: 1);
     }
 
-    public void UpdateViewCount(int count) => _viewCount.Text = Format(count);
+    public void UpdateViewCount(int count) => _viewCount.Text = Localizer.GetFormattedString(Label.LiveViewCount, count);
 
     /// <param name="icons">The owner's first, then those of the guests.</param>
     public Task UpdateUserIconAsync(IReadOnlyList<string> icons) => _userIcon.ShowAsync(icons);
-
-    private static string Format(int count) => count.ToString("N0", Localizer.Culture);
 }

@@ -35,7 +35,7 @@ internal sealed class StreamingDetails : PersonSheet
         AddRow(Text(Label.HostResultsLikes), Number(live.Likes));
         AddRow(Text(Label.LiveMaximumParticipants), Number(live.Rules.GuestsLimit));
         AddRow(Text(Label.StreamingPrepareListMainTextLimitUnder18), OnOrOff(live.Rules.IsAgeRestricted));
-        AddRow(Text(Label.HostResultsViewers), Number(live.WatchCount));
+        AddRow(Text(Label.LiveViewersSoFar), Number(live.WatchCount));
         // Also those who are on stage by now: below their number, nobody may seem to be missing.
         foreach (var viewer in viewers)
             AddPerson(viewer.Id, viewer.Name, viewer.IconUrl, viewer.HasLeft ? Text(Label.HostViewerLeft) : "");
