@@ -26,7 +26,7 @@ internal sealed class ProfileSheet : PersonSheet
     private CancellationTokenSource? _showing;
 
     public override IEnumerable<FrontPageEntry> Entries =>
-        [new("ProfileAvatar", "Icons/user_4_fill", Label.HostEntryProfile, 50, () => TryAsync(OpenAsync()).Forget())];
+        [new("ProfileAvatar", "Icons/user_4_fill", Label.HostEntryProfile, 50, () => TryAsync(OpenAsync(Host.PumloId)).Forget())];
 
     /// <summary>The avatar stands there: who taps it doesn't want to leave.</summary>
     protected override bool ClosesBeside => false;
@@ -95,17 +95,18 @@ internal sealed class ProfileSheet : PersonSheet
         {
             Host.Launch("Settings", new { IsEditing = true });
             // Whoever has edited their profile wants to see it.
-            Host.OpenNext = () => TryAsync(OpenAsync()).Forget();
+            Host.OpenNext = () => TryAsync(OpenAsync(Host.PumloId)).Forget();
         });
         return Task.CompletedTask;
     }
 
-    private async Task OpenAsync()
+    /// <summary>Opens the profile of somebody, from which no other leads back.</summary>
+    public async Task OpenAsync(string pumloId)
     {
         _people = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Person[]>("users", Lifetime));
         await FetchBlockedAsync();
         _previous.Clear();
-        await OpenAsync(Host.PumloId, Vector2.Zero);
+        await OpenAsync(pumloId, Vector2.Zero);
     }
 
     private async Task OpenAsync(string pumloId, Vector2 offset) => Open(await FetchWithLivesAsync(pumloId), offset);
