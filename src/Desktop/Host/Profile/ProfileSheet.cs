@@ -100,7 +100,7 @@ internal sealed class ProfileSheet : PersonSheet
         return Task.CompletedTask;
     }
 
-    /// <summary>Opens the profile of somebody, from which no other leads back.</summary>
+    /// <summary>Opens somebody's profile. The front page follows when it closes.</summary>
     public async Task OpenAsync(string pumloId)
     {
         _people = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Person[]>("users", Lifetime));

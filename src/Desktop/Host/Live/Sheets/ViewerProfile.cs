@@ -27,7 +27,7 @@ internal sealed class ViewerProfile : PersonSheet
         // Elsewhere the way would lead out of the live in which the user is.
         if (!HostApp.IsViewOpen)
             AwaitLive(user.PumloId, user.Nickname);
-        // Nor does it lead away from the results of a live, which the user could not open again.
+        // The results of a live would be gone afterwards.
         if (!HostApp.IsViewOpen && !Host.Get<LiveResults>().IsShown)
             AddButton(AddRow(Text(Label.HomeRoom)), "RoomButton", Text(Label.CommonDialogButtonOpen), () => ShowRoomAsync(user.PumloId));
         if (_comment is not { } comment || Host.IsUser(user.PumloId))
