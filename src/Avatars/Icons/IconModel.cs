@@ -40,9 +40,13 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
         ["Eyebrows"] = new(new(0, .098f, .10f), .160f, 0),
         ["FaceMouth"] = new(new(0, .012f, .09f), .090f, 0),
         ["Ears"] = new(new(.110f, .067f, 0), .120f, -62),
-        ["Bo0001"] = new(new(0, -.525f, 0), .36f, -18), // without the socks
+        // Trousers end above the socks.
+        ["Bo0001"] = new(new(0, -.58f, 0), .50f, -18, Stance: 14),
         ["Bo0002"] = new(new(0, -.525f, 0), .42f, -18),
-        ["Bo0005"] = new(new(0, -.59f, 0), .50f, -18),
+        ["Bo0003"] = new(new(0, -.755f, 0), .85f, -18, Stance: 14),
+        ["Bo0004"] = new(new(0, -.755f, 0), .85f, -18, Stance: 14),
+        ["Bo0005"] = new(new(0, -.62f, 0), .58f, -18, Stance: 14),
+        ["Bo0007"] = new(new(0, -.70f, 0), .74f, -18, Stance: 14),
         ["SC0001"] = new(new(0, -.395f, 0), .82f, -18),
     };
 
@@ -87,6 +91,8 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
         if (!IsOnFace && !IsNail)
             character.Animator.Update(0);
         character.Animator.Enabled = false;
+        TurnOut(Bone.LeftUpLeg, -_view.Stance);
+        TurnOut(Bone.RightUpLeg, _view.Stance);
     }
 
     /// <summary>Makes the head or hand invisible, although it still covers what lies behind it.</summary>
@@ -164,6 +170,12 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
         camera.Owner.LookAt(target);
     }
 
+    private void TurnOut(string leg, float degrees)
+    {
+        var bone = character.GetTransform(leg)!;
+        bone.Rotation = Quaternion.CreateFromAxisAngle(character.Transform.Forward, float.DegreesToRadians(degrees)) * bone.Rotation;
+    }
+
     private void HideMaterials(string word)
     {
         foreach (var renderer in character.Transform.GetAllBelow<SkinnedRenderer>())
@@ -181,5 +193,6 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
     /// <param name="Offset">From the bone to the point at which the camera looks.</param>
     /// <param name="Height">The height of the visible area, in metres; 0 frames the whole item.</param>
     /// <param name="Turn">How far the camera is turned around the item, in degrees.</param>
-    private sealed record View(Vector3 Offset, float Height, float Turn, float? Rise = null, string From = "Head");
+    /// <param name="Stance">How far each leg is turned out, in degrees. With closed legs, shorts would look like a skirt.</param>
+    private sealed record View(Vector3 Offset, float Height, float Turn, float? Rise = null, string From = "Head", float Stance = 0);
 }

@@ -63,6 +63,14 @@ internal sealed class ChatRoom(Texts texts)
                 Broadcast(frame);
     }
 
+    /// <summary>The user's next entry is news again, unless they have come back already.</summary>
+    public void ForgetEntry(User user)
+    {
+        lock (_lock)
+            if (!_listeners.Exists(listener => listener.User.Id == user.Id))
+                _sentOnce.Remove((ChatKind.Enter, user.Id, ""));
+    }
+
     /// <summary>Hides the viewers' comments that the order names by their id or their writer, also from listeners who join later.</summary>
     public void Hide(ChatFrame order)
     {

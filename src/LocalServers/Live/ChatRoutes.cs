@@ -19,6 +19,9 @@ internal sealed class ChatRoutes(
 
     /// <summary>How many frames are kept for a program that reads slowly.</summary>
     private const int MaxQueuedFrames = 500;
+
+    /// <summary>Whoever comes back sooner had only a short network fault.</summary>
+    private static readonly TimeSpan AwayTimeout = TimeSpan.FromSeconds(5);
     private readonly RateLimit _commentLimit = new(max: 5, TimeSpan.FromSeconds(5), clock);
     private readonly RateLimit _likeLimit = new(max: 50, TimeSpan.FromSeconds(5), clock);
 
@@ -53,7 +56,14 @@ internal sealed class ChatRoutes(
         finally
         {
             room.Leave(listener);
+            _ = ForgetEntryAsync(room, user);
         }
+    }
+
+    private async Task ForgetEntryAsync(ChatRoom room, User user)
+    {
+        await Task.Delay(AwayTimeout, clock);
+        room.ForgetEntry(user);
     }
 
     private void TellEntered(Live live, User user)

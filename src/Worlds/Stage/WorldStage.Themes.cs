@@ -51,6 +51,11 @@ public sealed partial class WorldStage
             _ground.OwnValues().Set("_Color", new Color(light, light, light));
     }
 
+    /// <summary>A day dims until it is as dark as the evening that follows or precedes it.</summary>
+    private static float DaylightAtChange(WorldTheme theme, WorldTheme other) => Brightness(theme.Light) < Brightness(other.Light) ? 1 : 0.5f;
+
+    private static float Brightness(Color light) => light.R + light.G + light.B;
+
     private void SetupThemes()
     {
         foreach (var themed in Owner.GetAllBelow<WorldThemeObject>(inactiveToo: true))
@@ -102,7 +107,7 @@ public sealed partial class WorldStage
         SinkAll(but: leaving);
         if (previous != null)
         {
-            var hiding = new Sequence().Insert(DimSeconds, Tween.Value(1, 0.5f, DimSeconds, SetDaylight));
+            var hiding = new Sequence().Insert(DimSeconds, Tween.Value(1, DaylightAtChange(previous, theme), DimSeconds, SetDaylight));
             if (leaving != null)
                 // Slowly first: nearly until the new ones rise, there are trees.
                 hiding.Insert(0, GrowTo(leaving, 0).With(Ease.InCubic));
@@ -126,7 +131,9 @@ public sealed partial class WorldStage
                 SetHeight(rising, 1);
             return;
         }
-        var showing = new Sequence().Insert(0, Tween.Value(0.5f, 1, DimSeconds, SetDaylight)).Insert(0, FadeLight(theme.Light));
+        var showing = new Sequence()
+            .Insert(0, Tween.Value(DaylightAtChange(theme, previous), 1, DimSeconds, SetDaylight))
+            .Insert(0, FadeLight(theme.Light));
         if (rising != null)
             showing.Insert(0, GrowTo(rising, 1).With(Ease.OutBack));
         await showing.Finished(cancel);

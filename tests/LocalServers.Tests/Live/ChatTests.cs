@@ -75,6 +75,27 @@ public class ChatTests
     }
 
     [Fact]
+    public async Task All_read_that_a_viewer_comes_back_but_not_after_a_short_network_fault()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        var ben = await servers.SignInAsync("ben");
+        var live = await LiveTests.BeginAsync(anna);
+        using var annas = await ListenAsync(anna, live);
+        using (await ListenAsync(ben, live))
+            Assert.Equal("ben: ben joined 8", await HearLineAsync(annas));
+        using (var bens = await ListenAsync(ben, live))
+        {
+            await SayAsync(anna, live, "Hi");
+            foreach (var socket in new[] { annas, bens })
+                Assert.Equal("anna: Hi 0", await HearLineAsync(socket));
+        }
+        await Task.Delay(TimeSpan.FromSeconds(8));
+        using var again = await ListenAsync(ben, live);
+        Assert.Equal("ben: ben joined 8", await HearLineAsync(annas));
+    }
+
+    [Fact]
     public async Task The_owner_of_a_live_can_hide_comments_and_ban_viewers()
     {
         await using var servers = await RunningServers.StartAsync();

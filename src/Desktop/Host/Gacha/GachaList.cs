@@ -32,6 +32,9 @@ internal sealed class GachaList : HostScreen
 
     private CancellationTokenSource? _loading;
 
+    /// <summary>What the cards were made for. They stay with their pictures until the servers have other gachas.</summary>
+    private (Scene Scene, Api.GachaGetSectionListResponse Reply)? _shown;
+
     /// <summary>Whether a gacha has opened since the view did, and not only the window that loads it.</summary>
     private bool _hasOpenedGacha;
 
@@ -120,8 +123,9 @@ internal sealed class GachaList : HostScreen
     private async Task OpenAsync(Scene scene, bool keepsPlace = false)
     {
         var offset = keepsPlace ? _scrollList.Offset : Vector2.Zero;
-        _gachas.DestroyChildren();
-        _shops.DestroyChildren();
+        // On air, a card leads elsewhere.
+        _scrollList.Content.Active = _shown?.Scene == scene;
+        _scrollList.Offset = offset;
         Show();
         var reply = await _opening.LoadAsync(
             cancel =>
@@ -134,6 +138,18 @@ internal sealed class GachaList : HostScreen
             static error => App.Log.Warning($"The list of gachas did not come: {error.DebugLog}"),
             CancellationTokenSourceHelper.Recreate(ref _loading)
         );
+        _scrollList.Content.Active = true;
+        if ((scene, reply).Equals(_shown))
+            return;
+        MakeCards(scene, reply);
+        _scrollList.Offset = offset;
+    }
+
+    private void MakeCards(Scene scene, Api.GachaGetSectionListResponse reply)
+    {
+        _shown = (scene, reply);
+        _gachas.DestroyChildren();
+        _shops.DestroyChildren();
         foreach (var section in reply.Sections)
         {
             foreach (var gacha in section.AvatarGachaList?.AvatarGachaList_ ?? [])
@@ -143,7 +159,6 @@ internal sealed class GachaList : HostScreen
             if (section.AvatarShop is { } shop)
                 AddShop(shop);
         }
-        _scrollList.Offset = offset;
     }
 
     private void AddGacha(Section.Types.SectionAvatarGacha gacha, bool isInView)

@@ -23,7 +23,7 @@ internal sealed class ProfileSheet : PersonSheet
     private CancellationTokenSource? _showing;
 
     public override IEnumerable<FrontPageEntry> Entries =>
-        [new("ProfileAvatar", "Icons/user_4_fill", Label.HostEntryProfile, 50, () => TryAsync(OpenAsync()).Forget())];
+        [new("ProfileAvatar", "Icons/user_4_fill", Label.HostEntryProfile, 50, () => TryAsync(OpenAsync(Host.PumloId)).Forget())];
 
     /// <summary>More rows would cover the avatar, or in a wide window two thirds of its height.</summary>
     private static int MaxVisibleRows => LiveLayout.HasRoomBesideProfile(new(App.Screen.Width, App.Screen.Height)) ? 6 : 4;
@@ -97,17 +97,18 @@ internal sealed class ProfileSheet : PersonSheet
         {
             Host.Launch("Settings", new { IsEditing = true });
             // Whoever has edited their profile wants to see it.
-            Host.OpenNext = () => TryAsync(OpenAsync()).Forget();
+            Host.OpenNext = () => TryAsync(OpenAsync(Host.PumloId)).Forget();
         });
         return Task.CompletedTask;
     }
 
-    private async Task OpenAsync()
+    /// <summary>Opens somebody's profile. The front page follows when it closes.</summary>
+    public async Task OpenAsync(string pumloId)
     {
         _people = await Host.AwaitWithSpinnerAsync(Host.Servers.GetAsync<Person[]>("users", Lifetime));
         await FetchBlockedAsync();
         _previous.Clear();
-        await OpenAsync(Host.PumloId, Vector2.Zero);
+        await OpenAsync(pumloId, Vector2.Zero);
     }
 
     private async Task OpenAsync(string pumloId, Vector2 offset) => Open(await FetchWithLivesAsync(pumloId), offset);

@@ -8,19 +8,27 @@ internal sealed class HostPicture : Component
 
     private readonly NetworkImageRepository _pictures = new(new Core.HttpClient());
     private string _address = "";
+    private bool _hasFailed;
 
     public void Show(string address)
     {
-        if (address == _address)
+        if (address == _address && !_hasFailed)
             return;
         _address = address;
         FetchAsync(address).Forget();
+    }
+
+    protected override void OnEnable()
+    {
+        if (_hasFailed)
+            Show(_address);
     }
 
     protected override void OnDestroy() => Replace(null);
 
     private async Task FetchAsync(string address)
     {
+        _hasFailed = false;
         Replace(null);
         var picture = await _pictures.GetImageAsync(address, Lifetime);
         if (address != _address && picture.Ok)
@@ -28,7 +36,7 @@ internal sealed class HostPicture : Component
         else if (picture.Ok)
             Replace(picture.Result);
         else if (address == _address)
-            _address = ""; // the next call tries again
+            _hasFailed = true;
     }
 
     private void Replace(Texture? picture)

@@ -8,6 +8,9 @@ public sealed class ClosetCell : Component
     /// <summary>A list with a single whole row wouldn't look like one that goes on.</summary>
     private const int WholeRows = 2;
 
+    /// <summary>Items are a little smaller than designed where that makes room for the second row.</summary>
+    private const float MinScale = 0.85f;
+
     [Authored]
     private readonly SceneObject _items;
 
@@ -21,8 +24,11 @@ public sealed class ClosetCell : Component
     public int Columns => _closetItemViews.Count;
 
     /// <summary>A wider sheet has larger items, not more, but never so large that the list shows fewer whole rows.</summary>
-    public static float ScaleIn(Vector2 list, bool isShowCellFooter) =>
-        Math.Max(1, Math.Min(list.X / WidthInNarrowWindow, list.Y / (WholeRows * GetCellHeight(isShowCellFooter))));
+    public static float ScaleIn(Vector2 list, bool isShowCellFooter)
+    {
+        var scale = Math.Min(list.X / WidthInNarrowWindow, list.Y / (WholeRows * GetCellHeight(isShowCellFooter)));
+        return scale < MinScale ? 1 : scale;
+    }
 
     public static float GetCellHeight(bool isShowCellFooter) =>
         isShowCellFooter ? ClosetItemView.CellContainsFooterHeight : ClosetItemView.CellBaseHeight;

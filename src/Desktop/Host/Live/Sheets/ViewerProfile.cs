@@ -27,6 +27,9 @@ internal sealed class ViewerProfile : PersonSheet
         // Elsewhere the way would lead out of the live in which the user is.
         if (!HostApp.IsViewOpen)
             AwaitLive(user.PumloId, user.Nickname);
+        // The results of a live would be gone afterwards.
+        if (!HostApp.IsViewOpen && !Host.Get<LiveResults>().IsShown)
+            AddButton(AddRow(Text(Label.HomeRoom)), "RoomButton", Text(Label.CommonDialogButtonOpen), () => ShowRoomAsync(user.PumloId));
         if (_comment is not { } comment || Host.IsUser(user.PumloId))
             return;
         AddButton(
@@ -39,6 +42,12 @@ internal sealed class ViewerProfile : PersonSheet
                 return Host.Get<CommentMenu>().OpenForOwnerAsync(comment.Number("mediaId"), user.PumloId, comment);
             }
         );
+    }
+
+    private Task ShowRoomAsync(string pumloId)
+    {
+        Hide();
+        return Host.Get<ProfileSheet>().OpenAsync(pumloId);
     }
 
     private Task OpenAsync(string pumloId, HostEvent? comment)
