@@ -97,6 +97,25 @@ public sealed class ClearViewTests : IDisposable
     }
 
     [Theory]
+    [InlineData(0.06f, 0, true)]
+    [InlineData(0.06f, 0.02f, true)]
+    [InlineData(0.06f, 0.06f, true)]
+    [InlineData(0.06f, 0.2f, false)]
+    [InlineData(0.015f, 0, false)] // a rope
+    public void The_post_of_furniture_fades_wherever_it_is_before_a_friends_face(float width, float aside, bool isFaded)
+    {
+        var friend = _yard.PlayerAt(0);
+        friend.Owner.Position += 1.5f * Vector3.UnitX;
+        _board.Add<RoomFurniture>();
+        _board.Position = new(0.8f * (1.5f + aside), 0, -1);
+        var post = AddCube("Model", new(width, 2.6f, width), height: 1.3f);
+        var camera = new SceneObject("Camera") { Position = new(0, 1.2f, -5) }.Add<Camera>();
+        new ClearView().Update(camera, _yard.PlayerAt(0));
+        _yard.App.Seconds(0.3f);
+        Assert.Equal(isFaded, IsFaded(post));
+    }
+
+    [Theory]
     [InlineData(1.6f, 0.4f, true)]
     [InlineData(1.6f, 1.4f, false)] // beside the legs
     [InlineData(0.5f, 0.4f, false)] // a stool

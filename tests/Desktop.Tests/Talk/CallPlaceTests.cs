@@ -77,6 +77,27 @@ public sealed class CallPlaceTests
         Assert.False(call.Rect.OnScreen().Overlaps(page.Rect.OnScreen()));
     }
 
+    [Fact]
+    public void A_call_makes_way_for_a_face_that_the_camera_brings_under_it_after_the_window_was_resized()
+    {
+        using var app = TestApp.Start();
+        var window = new SceneObject("Canvas").Add<Canvas>().Owner;
+        app.Frames();
+        var face = Add(window, Bottom, Vector2.Zero, new Vector2(window.Rect.Area.Width, 150));
+        face.Add<Image>();
+        face.Add<Portrait>();
+        var call = Add(window, Top, Vector2.Zero, new Vector2(260, 50));
+        call.Add<CallPlace>().Choose();
+        app.Seconds(1);
+
+        App.Screen.SetSize(App.Screen.Width, App.Screen.Height * 3 / 4);
+        app.Seconds(1);
+        face.Rect.Position = new Vector2(0, window.Rect.Area.Height - 150);
+        app.Seconds(2);
+
+        Assert.False(call.Rect.OnScreen().Overlaps(face.Rect.OnScreen()));
+    }
+
     private static void Dim(SceneObject canvas)
     {
         var veil = Add(canvas, Top, Vector2.Zero, canvas.Rect.Area.Size);

@@ -3,7 +3,7 @@ namespace Tesmira.Desktop;
 /// <summary>
 /// Where a call rings: below the buttons at the top of the window, in the middle or, in a wide one, at the left edge, where hardly anybody stands. While a
 /// face, a question or a sheet is there, it rings where it covers least. It may lie over other buttons and texts. While it rings, it only moves if what has
-/// opened brings a face or a question under it, and never away from a hand.
+/// opened, or another size of the window, brings a face or a question under it, and never away from a hand.
 /// </summary>
 internal sealed class CallPlace : Component
 {
@@ -22,11 +22,17 @@ internal sealed class CallPlace : Component
     /// <summary>To faces and questions.</summary>
     private const float WideGap = 8;
 
+    /// <summary>After that, a camera has followed a change of the window's size, and faces are where they stay.</summary>
+    private const float SecondsToFrame = 3;
+
     /// <summary>What has opened is at rest if it was there at two looks.</summary>
     private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.4);
 
     /// <summary>The size of the window in which it has its place.</summary>
     private Vector2 _placedFor;
+
+    /// <summary>When the window last had another size while it rang.</summary>
+    private double _resizedAt = double.NegativeInfinity;
 
     /// <summary>What was open when it last got its place.</summary>
     private (WindowType? Window, BackKeyTarget? Opened) _placedOver;
@@ -56,8 +62,10 @@ internal sealed class CallPlace : Component
 
     protected override void OnUpdate()
     {
-        if (WindowSize != _placedFor)
-            Move();
+        if (WindowSize == _placedFor)
+            return;
+        _resizedAt = App.Time.Now;
+        Move();
     }
 
     private void GiveWay()
@@ -67,7 +75,8 @@ internal sealed class CallPlace : Component
         _seen = open;
         var isAimedAt = Aim.Look();
         // Whoever clicks may go on to the call, and must find it where they saw it.
-        if (open == _placedOver || !isAtRest || isAimedAt || Interruption.IsPressing)
+        var isNew = open != _placedOver || App.Time.Now - _resizedAt < SecondsToFrame;
+        if (!isNew || !isAtRest || isAimedAt || Interruption.IsPressing)
             return;
         // Over buttons and texts it stays, or it would jump with each prize of a draw. An avatar that still loads may come there later.
         if (CoverOf(FindKept()) > 0)

@@ -25,7 +25,11 @@ public sealed class HidingThings(ThingFinder finder)
     /// <summary>Who sits can't step aside from behind a plant: it makes way although it hides only so many points of their face.</summary>
     private const int MostOfFace = 3;
 
-    /// <summary>So closely across a face, and the chest of who sits, that a post of furniture before them hides as many as this.</summary>
+    /// <summary>So closely across a friend's face that the post of a swing behind which one eye is gone hides two, and a rope only one.</summary>
+    private static readonly float[] FriendFacePoints = [-0.1f, -0.075f, -0.05f, -0.025f, 0, 0.025f, 0.05f, 0.075f, 0.1f];
+    private const int MinHiddenOfFriend = 2;
+
+    /// <summary>So closely across the face and the chest of who sits that a post of furniture before them hides as many as this.</summary>
     private static readonly float[] PostPoints = [-0.12f, -0.08f, -0.04f, 0, 0.04f, 0.08f, 0.12f];
     private static readonly float[] PostHeights = [0.7f, SeatedFaceHeight];
     private const int MinHiddenByPost = 3;
@@ -69,7 +73,7 @@ public sealed class HidingThings(ThingFinder finder)
             if (friend != player && IsNearby(eye, friend))
             {
                 // The post of a swing slants, and hides none of a body's lines all the way up.
-                FindBefore(eye, friend, [FaceHeightOf(friend)], PostPoints, MinHiddenByPost);
+                FindBefore(eye, friend, [FaceHeightOf(friend)], FriendFacePoints, MinHiddenOfFriend);
                 FindBefore(eye, friend, TrunkHeights, TrunkPoints);
             }
         // Gates and boards would vanish whenever somebody walks behind them.
