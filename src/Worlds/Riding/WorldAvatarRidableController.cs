@@ -149,6 +149,7 @@ public sealed class WorldAvatarRidableController : IDisposable
     {
         // Not where the player is: the avatar may still be gliding there.
         var before = WorldPose.Of(_avatar.Owner);
+        _lounge = null;
         _player.Owner.Position = place;
         _player.GlideFrom(before, _avatar.Owner);
     }
@@ -311,11 +312,12 @@ public sealed class WorldAvatarRidableController : IDisposable
     {
         var seat = RidableItem!;
         Reset();
+        var place = _player.Owner.Position;
         var step = seat.StepOff * _player.Owner.Forward + seat.StepUp * Vector3.UnitY;
-        if (seat.IsLounge)
-            _lounge = (seat.LoungeHeight, _player.Owner.Position.Y);
         if (step != Vector3.Zero)
-            StepTo(_player.Owner.Position + step);
+            StepTo(place + step);
+        if (seat.IsLounge)
+            _lounge = (seat.LoungeHeight, place.Y);
     }
 
     /// <summary>The legs come up sooner than the body glides down to a towel: it would hang in the air.</summary>

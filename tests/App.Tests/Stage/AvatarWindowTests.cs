@@ -418,10 +418,16 @@ public sealed class AvatarWindowTests
         view.Get<MainCameraService>().NotifySceneChange();
         var world = view.Get<AvatarManagerService>().Register(new OwnAvatars());
         view.App.Seconds(3);
-        Assert.NotNull(AppDriver.FindVisible("OldScene").Require<TextureImage>().Texture);
+        var picture = AppDriver.FindVisible("OldScene").Require<TextureImage>();
+        Assert.NotNull(picture.Texture);
         world.Dispose();
         view.App.Seconds(3);
         Assert.Null(Engine.App.Scene.Find("OldScene"));
+
+        // A party game ends on the same stage. Its last picture would take up memory until the next change.
+        view.Get<MainCameraService>().NotifySceneChange();
+        view.App.Frames(2);
+        Assert.Null(picture.Texture);
     }
 
     [Fact]

@@ -81,10 +81,18 @@ public sealed class StageCurtain : Component
             .AddTo(this);
     }
 
+    /// <summary>After the end of a party game, for example, no curtain falls, and nobody needs the picture.</summary>
+    protected override void OnLate()
+    {
+        if (_picture != null && !_curtain.Owner.Active)
+            ReturnPicture();
+    }
+
     protected override void OnDestroy()
     {
         CancellationTokenSourceHelper.SafeRelease(ref _rise);
         _waiting.Dispose();
+        ReturnPicture();
     }
 
     private void KeepPicture()
@@ -95,6 +103,8 @@ public sealed class StageCurtain : Component
         _picture = RenderTarget.Borrow(App.Screen.Width, App.Screen.Height, depthBits: 24);
         App.Graphics.Draw(camera, _picture, withCanvases: true);
         _oldScene.Texture = _picture;
+        // The window's size may change before the curtain rises.
+        _oldScene.Owner.Require<KeepAspect>().Ratio = (float)_picture.Width / _picture.Height;
     }
 
     private void ReturnPicture()
@@ -140,6 +150,5 @@ public sealed class StageCurtain : Component
         _waiting.Disposable = null;
         await _curtain.FadeTo(0, FadeSeconds).Finished(cancel);
         _curtain.Owner.Active = false;
-        ReturnPicture();
     }
 }
