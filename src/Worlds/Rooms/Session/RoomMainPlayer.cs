@@ -137,8 +137,8 @@ public sealed class RoomMainPlayer(
         var others = OthersThan(mine.WorldPlayer).Select(static other => other.Root.Position).ToList();
         var goal = places.FirstOrDefault(spot => RoomPlaces.IsInside(spot) && _places.IsFree(spot) && !IsTakenOrHides(spot, others), places[0]);
         var place = _places.FindNear(goal, spot => IsTakenOrHides(spot, others));
-        // In a crowd, a place behind another visitor is better than one far from the owner.
-        if (Vector3.Distance(place, middle) > MaxWayToOwner)
+        // In a crowd, a place behind another visitor is better than none, or one far from the owner.
+        if (IsTakenOrHides(place, others) || Vector3.Distance(place, middle) > MaxWayToOwner)
             place = _places.FindNear(goal, spot => IsTakenOrHides(spot, [middle]));
         mine.WorldPlayer.PlaceAt(place);
 
