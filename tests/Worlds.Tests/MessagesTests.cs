@@ -117,6 +117,24 @@ public sealed class MessagesTests : IDisposable
     }
 
     [Fact]
+    public void A_state_that_is_held_back_reaches_the_others_only_afterwards()
+    {
+        var annsNote = new Note(Ann)
+        {
+            IsSender = true,
+            IsDirty = true,
+            IsHeldBack = true,
+            Data = [5],
+        };
+        _ann.Components.Register(annsNote);
+        _world.App.Seconds(4); // also when all is repeated
+        Assert.Empty(_annsNoteAtOwner.Data);
+        annsNote.IsHeldBack = false;
+        _world.App.Seconds(0.3f);
+        Assert.Equal([5], _annsNoteAtOwner.Data);
+    }
+
+    [Fact]
     public void A_state_is_taken_only_from_its_member()
     {
         SendAnnsNote(_ben, [1]);
@@ -172,6 +190,7 @@ public sealed class MessagesTests : IDisposable
         public string Tag => "note";
         public bool IsSender { get; set; }
         public bool IsDirty { get; set; }
+        public bool IsHeldBack { get; set; }
 
         public byte[] GetData() => Data;
 

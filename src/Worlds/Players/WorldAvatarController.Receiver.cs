@@ -50,7 +50,6 @@ public sealed partial class WorldAvatarController
             _root.Rotation = first.Rotation;
             _velocity = first.Velocity;
             _isAvatarVisible = true;
-            _player.Arrival = (first.Position, App.Time.Now);
             _root.Active = true;
             ChooseAnimation();
             return;

@@ -82,6 +82,8 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
     public bool IsSender { get; set; }
     public bool IsDirty => _input != Vector2.Zero || SharedPose.DiffersFrom(_sentPose) || State != _sentState;
 
+    public bool IsHeldBack => App.Time.Now < _player.HiddenUntil;
+
     public WorldAvatarRidableController WorldAvatarRidableController { get; }
     public WorldAnimatorController WorldAnimatorController { get; }
     public float AvatarDespawnHeight { get; set; } = -10;

@@ -79,8 +79,8 @@ public sealed partial class WorldPlayer : Component
     /// <summary>Whether it neither walks nor sits.</summary>
     public bool StandsStill => RidableItem == null && (Rigidbody.Velocity with { Y = 0 }).Length() < 0.05f;
 
-    /// <summary>Where and when this device has seen another user's avatar first; null for the user's own.</summary>
-    public (Vector3 Place, double Time)? Arrival { get; set; }
+    /// <summary>Others don't see the user's avatar before this time. A time, and not a flag: so nobody stays invisible whatever fails.</summary>
+    public double HiddenUntil { get; set; }
 
     public ReactiveProperty<bool> IsLockInput { get; } = new();
 

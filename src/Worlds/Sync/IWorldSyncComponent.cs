@@ -16,6 +16,9 @@ public interface IWorldSyncComponent : IDisposable
     /// <summary>Whether the sender's state differs from what was sent last.</summary>
     bool IsDirty { get; }
 
+    /// <summary>Whether the sender keeps its state to itself for now.</summary>
+    bool IsHeldBack => false;
+
     byte[] GetData();
 
     /// <summary>Throws for data that it cannot use, before it changes anything.</summary>

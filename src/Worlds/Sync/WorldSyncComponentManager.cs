@@ -110,7 +110,7 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
             try
             {
                 if (
-                    _entries[i] is { WillUnregister: false, Component.IsSender: true } entry
+                    _entries[i] is { WillUnregister: false, Component: { IsSender: true, IsHeldBack: false } } entry
                     && (hasArrival || entry.Component.IsDirty || (isResendTick && entry.IsDue(now)))
                 )
                     _outgoing.List.Add(entry.TakeData(now));

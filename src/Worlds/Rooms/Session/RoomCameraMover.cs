@@ -95,6 +95,12 @@ public sealed class RoomCameraMover(
             .Pairwise()
             .Subscribe(rest => SettleDown(room, isElsewhere: rest.Current.Mine != rest.Previous.Mine))
             .RegisterTo(cancel);
+        // Whoever comes appears where they stay, perhaps right before the camera.
+        App.Frame.Watch(() => finder.People.Count())
+            .Pairwise()
+            .Where(count => count.Current > count.Previous && !_isUsersOwn && IsUserAtRest)
+            .Subscribe(_ => ImproveView(room, Shown))
+            .RegisterTo(cancel);
         // In the closet and in a photo, gestures turn another view.
         cameras.OnGesture.Where(_ => cameras.FramedViews == 0).Subscribe(_ => _isUsersOwn = true).RegisterTo(cancel);
         AtRest(() => cameras.Parameter.Angle).Subscribe(_ => KeepTurnedView(room)).RegisterTo(cancel);

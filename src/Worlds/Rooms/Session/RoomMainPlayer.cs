@@ -15,6 +15,9 @@ public sealed class RoomMainPlayer(
     private const float StepWidth = 0.25f;
     private const float BodyWidth = 0.5f;
 
+    /// <summary>Whoever stands farther away is hardly in the owner's picture.</summary>
+    private const float MaxWayToOwner = 2;
+
     /// <summary>Within this distance of the avatar's middle, furniture is not beside it but in it.</summary>
     private const float StuckRadius = 0.2f;
 
@@ -23,6 +26,9 @@ public sealed class RoomMainPlayer(
 
     /// <summary>In which the others' devices tell where they are. The room opens after it in any case.</summary>
     private const float OthersTimeoutSeconds = 5;
+
+    /// <summary>Visitors who haven't found their place by then are shown at the entrance.</summary>
+    private const float MaxSecondsHidden = 15;
 
     /// <summary>Whoever hasn't moved for this time stays there.</summary>
     private const float RestSeconds = 0.4f;
@@ -60,6 +66,9 @@ public sealed class RoomMainPlayer(
             return;
         // Another user's avatar is inactive until their device sends its position, which never happens in a profile.
         player.Owner.Active = true;
+        // At the entrance, a visitor would fill the owner's picture while their own room still loads.
+        if (!isCentred && !isProfile)
+            player.HiddenUntil = App.Time.Now + MaxSecondsHidden;
         // Turns the avatar to the camera, also after a respawn, because spawn points face away from it.
         spawnManager.OnRequestInitialSpawn.Prepend(Unit.Default).Subscribe(_ => player.Owner.Rotation = Quaternion.Identity).AddTo(player);
         if (isCentred || isProfile)
@@ -115,7 +124,7 @@ public sealed class RoomMainPlayer(
             || ((entrance - mine.Root.Position) with { Y = 0 }).Length() > MaxStepAside
         )
             return;
-        // Guests often come together, and choose at the same time: so each begins with a place of their own. If that is taken, the nearest free one serves.
+        // Each begins with a place of their own, in case two choose at the same time. If that is taken, the nearest free one serves.
         var own = BesideOwner[Math.Max(0, index() - 1) % BesideOwner.Length];
         var middle = owner.Root.Position with { Y = 0 };
         var toCamera = RoomSight.FrontOf(owner) - 180;
@@ -125,14 +134,23 @@ public sealed class RoomMainPlayer(
             .Prepend(own)
             .Select(place => middle + Vector3.Transform(place, Rotations.FromAngles(0, turn, 0)))
             .ToList();
-        var goal = places.FirstOrDefault(spot => RoomPlaces.IsInside(spot) && _places.IsFree(spot) && !IsTakenOrHides(spot), places[0]);
-        mine.WorldPlayer.PlaceAt(_places.FindNear(goal, IsTakenOrHides));
+        var others = OthersThan(mine.WorldPlayer).Select(static other => other.Root.Position).ToList();
+        var goal = places.FirstOrDefault(spot => RoomPlaces.IsInside(spot) && _places.IsFree(spot) && !IsTakenOrHides(spot, others), places[0]);
+        var place = _places.FindNear(goal, spot => IsTakenOrHides(spot, others));
+        // In a crowd, a place behind another visitor is better than none, or one far from the owner.
+        if (IsTakenOrHides(place, others) || Vector3.Distance(place, middle) > MaxWayToOwner)
+            place = _places.FindNear(goal, spot => IsTakenOrHides(spot, [middle]));
+        mine.WorldPlayer.PlaceAt(place);
 
-        // Whoever stands before or behind the owner hides one of the two, for a camera at its usual place or where the owner looks.
-        bool IsTakenOrHides(Vector3 spot) =>
+        // Whoever stands before or behind somebody hides one of the two, for a camera at its usual place or where the owner looks.
+        bool IsTakenOrHides(Vector3 spot, List<Vector3> people) =>
             IsTaken(spot, mine.WorldPlayer)
-            || new[] { toCamera, turn }.Any(yaw => MathF.Abs(Vector3.Transform(spot - middle, Rotations.FromAngles(0, -yaw, 0)).X) < BodyWidth);
+            || people.Exists(person =>
+                new[] { toCamera, turn }.Any(yaw => MathF.Abs(Vector3.Transform(spot - person, Rotations.FromAngles(0, -yaw, 0)).X) < BodyWidth)
+            );
     }
+
+    public void ShowToOthers() => Player.HiddenUntil = 0;
 
     public void FaceCamera() => Player.Owner.Rotation = Rotations.FromAngles(0, cameras.CreateCameraSaveParameter().Angle.Y - 180, 0);
 
@@ -220,19 +238,19 @@ public sealed class RoomMainPlayer(
     private void TrackSeat() => Player.Owner.Each(Stage.Update).Subscribe(_ => roomService.SeatInLive = Seat).AddTo(Player.Owner);
 
     /// <summary>
-    /// Others appear after the room, at its entrance, and go to where they stand. Whoever chose a place before that would end up behind somebody.
+    /// Others appear after the room, where they stand. Those who come together take their places one after the other, or one would end up behind another.
     /// </summary>
     private async Task WaitForOthersAsync(CancellationToken cancel)
     {
         Vector3? last = null;
         for (var waited = 0f; waited < OthersTimeoutSeconds; waited += RestSeconds)
         {
-            var others = avatars.EnumerateAvatars().Where(avatar => !avatars.IsMyAvatar(avatar)).ToList();
-            var areHere = FindOwner() is { IsLoading.CurrentValue: false } && others.TrueForAll(static other => other.Root.Active);
-            Vector3? sum = areHere ? others.Select(RestingPlaceOf).Aggregate(Vector3.Zero, Vector3.Add) : null;
-            if (sum is { } now && last is { } before && Vector3.Distance(now, before) < StepWidth)
+            var myId = avatars.FindMyAvatar()?.Member.MemberId ?? int.MaxValue;
+            var areHere = avatars.EnumerateAvatars().All(other => other.Member.MemberId >= myId || other.Root.Active);
+            Vector3? place = areHere && FindOwner() is { IsLoading.CurrentValue: false } owner ? RestingPlaceOf(owner) : null;
+            if (place is { } now && last is { } before && Vector3.Distance(now, before) < StepWidth)
                 return;
-            last = sum;
+            last = place;
             await App.Frame.Delay(RestSeconds, cancel);
         }
     }
@@ -246,12 +264,10 @@ public sealed class RoomMainPlayer(
         avatars.EnumerateAvatars().FirstOrDefault(static avatar => avatar.Member.Role == WorldMatchMemberRole.Owner && avatar.Root.Active);
 
     /// <summary>In a friend's profile the user's own avatar is hidden, and takes no place.</summary>
-    private bool IsTaken(Vector3 spot, WorldPlayer by) =>
-        avatars
-            .EnumerateAvatars()
-            .Any(other =>
-                other.WorldPlayer != by && other.AvatarModerator.Owner.ActiveInScene && Vector3.Distance(other.Root.Position, spot) < BodyWidth
-            );
+    private bool IsTaken(Vector3 spot, WorldPlayer by) => OthersThan(by).Any(other => Vector3.Distance(other.Root.Position, spot) < BodyWidth);
+
+    private IEnumerable<SimpleWorldAvatarContext> OthersThan(WorldPlayer player) =>
+        avatars.EnumerateAvatars().Where(other => other.WorldPlayer != player && other.AvatarModerator.Owner.ActiveInScene);
 
     private Vector3 FindPlaceNear(Vector3 goal) => _places.FindNear(goal, spot => IsTaken(spot, Player));
 

@@ -28,12 +28,6 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     /// <summary>The camera turns around a point at least this far above the ground.</summary>
     private const float MinAimHeight = 0.25f;
 
-    /// <summary>Whoever still stands where they came in after this time stays there.</summary>
-    private const float SecondsToTakePlace = 6;
-
-    /// <summary>Of a step from there.</summary>
-    private const float StepWidth = 0.25f;
-
     /// <summary>In degrees, within the limits of the room's camera, and from the side from which one looks.</summary>
     private static readonly Vector2[] Angles =
     [
@@ -44,8 +38,7 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
     private static readonly float[] PartsOfWay = [.. Enumerable.Range(1, 15).Select(static step => step / 16f)];
 
     /// <summary>In a friend's profile the user's own avatar is hidden.</summary>
-    public IEnumerable<WorldAvatar> People =>
-        avatars.EnumerateAvatars().Where(avatar => avatar.AvatarModerator.Owner.ActiveInScene && !IsArriving(avatar));
+    public IEnumerable<WorldAvatar> People => avatars.EnumerateAvatars().Where(avatar => avatar.AvatarModerator.Owner.ActiveInScene);
 
     /// <summary>The room's owner, or whose profile it is.</summary>
     public WorldAvatar? Star => People.MinBy(static avatar => avatar.Member.Role);
@@ -180,17 +173,6 @@ public sealed class RoomViewFinder(WorldCameraManager cameras, WorldAvatarManage
             : person.Member.Role == WorldMatchMemberRole.Owner ? OwnerWeight
             : OtherWeight;
     }
-
-    /// <summary>
-    /// Visitors wait at the entrance until they know where the owner is, and then come to their side. An owner whose view turned because of them there, and
-    /// who turned with it, would soon be hidden by them.
-    /// </summary>
-    private bool IsArriving(WorldAvatar person) =>
-        person.WorldPlayer.Arrival is var (place, time)
-        && person.WorldPlayer.RidableItem == null
-        && avatars.FindMyAvatar() is { Member.Role: WorldMatchMemberRole.Owner }
-        && App.Time.Now - time < SecondsToTakePlace
-        && Vector3.Distance(person.Root.Position, place) < StepWidth;
 
     private static RoomPerson Describe(WorldAvatar person, float weight, bool isNear) =>
         new(person, RoomSight.FaceOf(person), RoomSight.FeetOf(person), weight, isNear);

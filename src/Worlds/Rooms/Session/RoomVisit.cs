@@ -53,6 +53,7 @@ public sealed class RoomVisit(
         await _isFurnished.Task.WaitAsync(cancel);
         await mainPlayer.TakePlaceAsync(cancel);
         await mainPlayer.StandOnFloorAsync(cancel);
+        mainPlayer.ShowToOthers();
         await cameraMover.ShowFacesAsync(cancel);
         await furnisher.ShowRoomAsync(cancel);
     }
