@@ -282,8 +282,12 @@ public sealed class GiftManagerTests
         var before = Show(kind);
         _view.App.Seconds(5);
         var place = before.Owner.Position;
+        // Viewers get it, and change the stage a little later.
+        var sent = before.Owner.LocalPosition.Y;
         _manager.SetEnabledWorldMode(enabledRoomMode: false);
         _view.App.Seconds(5);
+        if (kind == Duck)
+            Assert.Equal(sent, before.Owner.LocalPosition.Y, 0.15f);
         _manager.SetDisabledWorldMode();
         _view.App.Finish(Engine.App.Frame.Until(() => OnStage.Any()));
         _view.App.Frames(1);
