@@ -282,8 +282,12 @@ public sealed class GiftManagerTests
         var before = Show(kind);
         _view.App.Seconds(5);
         var place = before.Owner.Position;
+        // Viewers get it, and change the stage a little later.
+        var sent = before.Owner.LocalPosition.Y;
         _manager.SetEnabledWorldMode(enabledRoomMode: false);
         _view.App.Seconds(5);
+        if (kind == Duck)
+            Assert.Equal(sent, before.Owner.LocalPosition.Y, 0.15f);
         _manager.SetDisabledWorldMode();
         _view.App.Finish(Engine.App.Frame.Until(() => OnStage.Any()));
         _view.App.Frames(1);
@@ -689,19 +693,20 @@ public sealed class GiftManagerTests
         static float RaisedBrows() => Engine.App.Scene.Get<IdleFace>()!.Motion.CurrentValue.Dictionary!["eyeWide_L"];
     }
 
-    [Fact]
-    public void Beside_a_guest_in_a_wide_window_flower_stands_leave_the_side_of_the_comments_free()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void In_a_wide_window_flower_stands_leave_the_side_of_the_comments_free(bool hasGuest)
     {
         using var view = Start();
         Engine.App.Screen.SetSize(1280, 800);
         GoOnAir();
-        Invite("guest");
-        var first = Show(FlowerStand);
-        var second = Show(FlowerStand);
-        _view.App.Seconds(1);
-        Assert.InRange(PlaceOf(second) / PlaceOf(first), 1.2f, 3);
-
-        static float PlaceOf(GiftController stand) => stand.Owner.Find("Board")!.Position.X;
+        if (hasGuest)
+            Invite("guest");
+        var stands = Enumerable.Range(0, 5).Select(_ => Show(FlowerStand)).ToList();
+        _view.App.Seconds(3);
+        var comments = LiveLayout.LeftSideWidth * LiveLayout.PixelsPerUnit;
+        Assert.All(stands, stand => Assert.InRange(stand.TextsOnScreen.Single().X, comments, 1280));
     }
 
     [Theory]

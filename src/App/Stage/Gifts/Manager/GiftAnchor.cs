@@ -16,8 +16,8 @@ public sealed class GiftAnchor : Component
     private const float SecondsToAppear = 0.4f;
 
     /// <summary>
-    /// Only matters in worlds: whether it stands on the ground there and faces the camera, as the stage does. Else it is at the owner's chest and turns
-    /// with the owner.
+    /// Only matters in worlds: whether it stands on the ground there and faces the camera, as the stage does. Else it turns with the owner and is as far
+    /// below their chest as the ground is below the table.
     /// </summary>
     [Authored]
     private readonly bool _facesCamera;
@@ -95,7 +95,7 @@ public sealed class GiftAnchor : Component
         if (!_giftManager.IsRigidbodyStopYPositionAvailable)
             FollowOnStage();
         else if (!_facesCamera || _mainCameraService.GetMainCamera() is not { } camera)
-            FollowInWorld(_giftManager.HostChest, _giftManager.HostAvatar.Owner.Forward);
+            FollowInWorld(_giftManager.HostChest - GiftManager.SpineHeight * Vector3.UnitY, _giftManager.HostAvatar.Owner.Forward);
         else if (IsAtEdge)
         {
             PictureEdge.Hang(Owner, camera);

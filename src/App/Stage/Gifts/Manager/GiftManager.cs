@@ -6,7 +6,8 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed partial class GiftManager : Component
 {
-    private const float SpineHeight = 1.04f;
+    /// <summary>Of the owner's chest above their feet, and about that of the stage's table.</summary>
+    public const float SpineHeight = 1.04f;
 
     /// <summary>How far above the chest a falling gift is when its cloud begins to form. What is held there bobs as the owner breathes.</summary>
     private const float HeldReach = 0.25f;
@@ -336,9 +337,8 @@ public sealed partial class GiftManager : Component
         if (_isWorldMode != isWorldMode)
         {
             SpawnAgain(static gift => gift.StaysWithOwner);
-            // What is held before the chest in a world lies on a table on the stage, as high above the feet.
-            foreach (var gift in GetAllGiftControllers().Where(static gift => gift.Status.Gift.FallsOnHead))
-                gift.GoAlong((isWorldMode ? -SpineHeight : SpineHeight) * Vector3.UnitY);
+            foreach (var gift in GetAllGiftControllers())
+                gift.ForgetDirection();
         }
         _isWorldMode = isWorldMode;
         if (_isRoomMode == isRoomMode)

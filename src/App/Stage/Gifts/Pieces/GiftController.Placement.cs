@@ -121,19 +121,6 @@ public sealed partial class GiftController
         _maxVerticalVelocity = 0;
     }
 
-    /// <summary>Goes to another stage with the owner, on whom it has fallen.</summary>
-    /// <param name="way">Relative to the owner.</param>
-    public void GoAlong(Vector3 way)
-    {
-        Owner.LocalPosition += way;
-        _heldTowards = null;
-        var poses = SyncData.ChildObjectTransforms;
-        for (var i = 0; i < poses.Count; i++)
-            if (poses[i].Index == 0)
-                poses[i] = poses[i] with { Position = poses[i].Position + way };
-        SnapToNextPose();
-    }
-
     /// <summary>Puts a stand or a scroll on its slot of the booth or of the room, and gives all others their size there.</summary>
     public void UpdateTransform(bool isRoomMode)
     {

@@ -163,6 +163,9 @@ public sealed partial class GiftController : Component
 
     public void SetLifeTimeExpired() => LifeTime = -1;
 
+    /// <summary>On another stage the owner looks elsewhere, which is no turning away from what they hold.</summary>
+    public void ForgetDirection() => _heldTowards = null;
+
     public void DestroyForce()
     {
         SetLifeTimeExpired();

@@ -35,8 +35,10 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     /// <summary>Scrolls hang in the middle, before the stands.</summary>
     private const float HalfScroll = 0.13f;
 
-    /// <summary>What buttons take at the picture's right edge: a part of a narrow window's width.</summary>
-    private const float WidthOfButtons = 0.15f;
+    /// <summary>What buttons take at the right edge, and comments at the left one, in units of the window's canvas.</summary>
+    private const float WidthOfButtons = 56;
+    private const float WidthOfComments = 307;
+    private static readonly Vector2 SmallestWindow = new(375, 667);
 
     /// <summary>What the title takes at the upper edge, and farther down the buttons at the right: parts of the picture's height.</summary>
     private const float HeightOfTitle = 0.15f;
@@ -55,7 +57,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     /// <summary>In metres. A picture whose middle is so far from that of the last one is another view.</summary>
     private const float MinCut = 0.2f;
 
-    /// <summary>Beside a group, comments cover what stands at the left. This much higher is as good.</summary>
+    /// <summary>Comments cover what stands at the left. This much higher is as good.</summary>
     private const float BehindComments = 0.6f;
 
     /// <summary>The best first: large ones, smaller ones, and at last those of which people hide all but the name.</summary>
@@ -169,12 +171,17 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
         float TopOf(AvatarModerator person) => person.CharacterView.GetTopOfHeadwear() is { } top ? top - avatarStage.Position.Y : UsualTop;
     }
 
-    /// <summary>Side by side, as low and as near to the middle of the people as these leave them in sight. Further rows look over the first.</summary>
+    /// <summary>
+    /// Side by side, as low and as near to the middle of the people as these leave them in sight. Further rows look over the first. What comments cover is
+    /// taken last.
+    /// </summary>
     private List<Vector3> FindTops(StageLens lens, Layout layout)
     {
         var picture = _scene.Picture;
         var halfWidth = layout.Size * HalfWidth;
-        var buttons = picture.Max.X - WidthOfButtons * picture.Height * App.Screen.ColumnWidth / App.Screen.Height;
+        var unit = Canvas.ScaleInWindow(new(App.Screen.Width, App.Screen.Height), SmallestWindow) * picture.Height / App.Screen.Height;
+        var buttons = picture.Max.X - WidthOfButtons * unit;
+        var comments = picture.X + WidthOfComments * unit;
         var people = _heads.ConvertAll(ToDepth);
         var middle = (people.Min(static person => person.X) + people.Max(static person => person.X)) / 2;
         var way = picture.Width - 2 * halfWidth;
@@ -185,7 +192,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
             .Where(x => !_scene.HasScrolls || Math.Abs(x) >= halfWidth + HalfScroll)
             .Select(x => new Vector2(x, FindTop(x)))
             .Where(top => top.Y <= HighestAt(top.X))
-            .OrderBy(top => top.Y + Aside * Math.Abs(top.X - middle) + (top.X < middle ? CostOfLeft(top.Y) : 0));
+            .OrderBy(top => top.Y + Aside * Math.Abs(top.X - middle) + CostOfLeft(top));
         List<Vector2> row = [];
         foreach (var place in places)
             if (row.TrueForAll(other => Math.Abs(other.X - place.X) >= layout.Distance))
@@ -196,6 +203,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
             from top in row
             let height = top.Y + index * layout.Rise
             where index == 0 || height <= HighestAt(top.X)
+            orderby IsBehindComments(top)
             select new Vector3(top.X, height, -Depth - index * DepthOfRows),
         ];
 
@@ -216,7 +224,13 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
 
         float HighestAt(float x) => picture.Max.Y - (x + halfWidth > buttons ? HeightOfButtons : HeightOfTitle) * picture.Height;
 
-        float CostOfLeft(float top) => people.Count > 1 && top <= layout.Size * Height ? BehindComments : StepAcross;
+        float CostOfLeft(Vector2 top) =>
+            IsBehindComments(top) ? BehindComments
+            : top.X < middle ? StepAcross
+            : 0;
+
+        // In a wide window they reach far up, and in a narrow one only cover what is on the floor.
+        bool IsBehindComments(Vector2 top) => top.X - halfWidth < comments && (comments < picture.Center.X || top.Y <= layout.Size * Height);
 
         // Where the top of a head seems to be, that far behind it, and how much larger people seem there.
         Vector3 ToDepth(Vector3 head)
