@@ -138,6 +138,27 @@ public class ControlTests
     }
 
     [Fact]
+    public void Keys_steer_behind_a_question_but_press_nothing_there()
+    {
+        using var app = TestApp.Start();
+        var canvas = Elements.Canvas();
+        var stick = Elements.Target("Stick", canvas, 0, 0, 100, 100).Add<Joystick>();
+        var covered = Elements.Target("Covered", canvas, 200, 0, 10, 10).Add<Button>();
+        App.Ui.Focus = covered.Owner;
+        var clicks = 0;
+        covered.Clicked.Subscribe(_ => clicks++);
+        Elements.Target("Question", Elements.Canvas("Front", order: 1), 0, 0, 400, 400).Add<CanvasGroup>().BlocksKeys = false;
+
+        app.Press(Key.Enter);
+        app.Press(Key.Tab);
+        Assert.Equal((0, null), (clicks, App.Ui.Focus));
+
+        App.Input.KeyDown(Key.W);
+        app.Frames(2);
+        Assert.Equal(Vector2.UnitY, stick.Direction);
+    }
+
+    [Fact]
     public void A_joystick_points_and_returns()
     {
         using var app = TestApp.Start();

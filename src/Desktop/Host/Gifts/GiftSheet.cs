@@ -8,7 +8,7 @@ namespace Tesmira.Desktop;
 /// </summary>
 internal sealed class GiftSheet : HostScreen, IArrowList
 {
-    /// <summary>A double click on "Send" pays once for a costly gift.</summary>
+    /// <summary>Clicks on "Send" that follow each other more quickly pay once for a costly gift, however many they are.</summary>
     private const float SecondsBetweenOrders = 0.8f;
 
     /// <summary>Quick presses on "Send" for a small gift become one order, and its banner counts them. A longer pause ends it.</summary>
@@ -114,6 +114,8 @@ internal sealed class GiftSheet : HostScreen, IArrowList
     /// <summary>Whether the sheet has just made way for a gift, so that a press may still be meant for it.</summary>
     public bool HasMadeWay => App.Time.UnscaledNow < _watchedUntil;
 
+    private static bool IsClickingOn => App.Time.UnscaledNow - App.Input.PressedAt < SecondsBetweenOrders;
+
     private int CoinsLeft => (Host.Profile.CurrentValue?.Coin ?? 0) - _coinsOnTheWay;
 
     public override void Install()
@@ -164,7 +166,7 @@ internal sealed class GiftSheet : HostScreen, IArrowList
         Hide();
     }
 
-    /// <summary>The sheet comes back as it was, unless the user has opened it or something else meanwhile, or writes.</summary>
+    /// <summary>The sheet comes back where it was scrolled to, unless the user has opened it or something else meanwhile, writes or clicks about.</summary>
     private async Task MakeWayAsync()
     {
         var watchedUntil = App.Time.UnscaledNow + SecondsToWatch;
@@ -173,8 +175,10 @@ internal sealed class GiftSheet : HostScreen, IArrowList
         // The next press on "Send" would hit the live's buttons, which lie there. The one that opens the sheet again works at once.
         App.Ui.GuardFirstMoment(seconds: SecondsUntilNextPress, over: _sheet);
         await App.Frame.Until(() => !HasMadeWay, Lifetime);
-        if (_watchedUntil != watchedUntil || Interruption.HasToWait || BackKeyHelper.IsAnythingOpen)
+        if (_watchedUntil != watchedUntil || Interruption.HasToWait || Interruption.IsPressing || BackKeyHelper.IsAnythingOpen)
             return;
+        // "Send" comes to lie over the button for likes, which nobody must pay for.
+        Choose(null, 1);
         Show();
         App.Ui.GuardFirstMoment(over: _sheet);
     }
@@ -253,6 +257,7 @@ internal sealed class GiftSheet : HostScreen, IArrowList
         try
         {
             await Task.WhenAll(OrderAsync(gifts), App.Frame.Delay(SecondsBetweenOrders, Lifetime));
+            await App.Frame.Until(() => gifts.Gift != _chosen || !IsClickingOn, Lifetime);
         }
         finally
         {

@@ -46,8 +46,13 @@ public static class Reach
 
     private static SceneObject? FrontAt(SceneObject element, int index, bool countsGuard = true)
     {
+        var isJoystick = element.Get<Joystick>() != null;
         foreach (var hit in HitsAt(element, index))
-            if (!CanvasGroup.IsLeavingAt(hit) && (countsGuard || !App.Ui.IsGuard(hit)) && (hit.IsBelow(element) || CanvasGroup.BlocksKeysAt(hit)))
+            if (
+                !CanvasGroup.IsLeavingAt(hit)
+                && (countsGuard || !App.Ui.IsGuard(hit))
+                && (hit.IsBelow(element) || !isJoystick || CanvasGroup.BlocksKeysAt(hit))
+            )
                 return hit;
         return null;
     }
