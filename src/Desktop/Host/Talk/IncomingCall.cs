@@ -348,7 +348,8 @@ internal sealed class IncomingCall : HostScreen
 
         void Return()
         {
-            foreach (var cover in covers)
+            // Some close for good when a window opens, such as the thanks after somebody's live.
+            foreach (var cover in covers.Where(static cover => cover.IsAside))
                 cover.Show();
             goBack?.Invoke();
         }
