@@ -25,9 +25,6 @@ internal sealed record GiftKind(
 {
     public bool IsWorn => MobileType.StartsWith("ACC_", StringComparison.Ordinal);
 
-    /// <summary>Whether it is worn from the neck up, and so seen wherever the face is.</summary>
-    public bool IsWornOnHead => IsWorn && (MobileType is "ACC_CenterEye" or "ACC_Necklace" || MobileType.EndsWith("Hair", StringComparison.Ordinal));
-
     public string IconUrl(ServerAddress address) => $"{address.Http}images/{Picture}";
 }
 

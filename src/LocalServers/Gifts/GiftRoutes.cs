@@ -39,7 +39,6 @@ internal sealed class GiftRoutes(
                                 name = texts.Choose(Gateway.CurrentUser(context), gift.Name),
                                 gift.Coins,
                                 iconUrl = gift.IconUrl(address),
-                                gift.IsWornOnHead,
                             }),
                     }
                 )

@@ -3,8 +3,8 @@ using System.Net.Http;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Where a viewer picks gifts and pays for them. It stays open while they send small things, which fall above it. Where it covers the stage, it
-/// makes way for a gift that is worth watching, and comes back.
+/// Where a viewer picks gifts and pays for them. It stays open until they close it, so that they can send one after the other. The gifts come down
+/// above it or beside it.
 /// </summary>
 internal sealed class GiftSheet : HostScreen, IArrowList
 {
@@ -20,14 +20,8 @@ internal sealed class GiftSheet : HostScreen, IArrowList
     /// <summary>The servers accept no more gifts in one order.</summary>
     private const int MaxAmount = 99;
 
-    /// <summary>Who sends one gift after the other does so at the pace at which "Send" works again, or a little slower.</summary>
-    private const float SecondsUntilNextPress = 2 * SecondsBetweenOrders;
-
-    /// <summary>By then the gift has come to its place.</summary>
-    private const float SecondsToWatch = 5;
-
-    /// <summary>What costs less comes by the dozen. The rest stands on the floor, is worn or fills the picture.</summary>
-    private const int CoinsToWatch = 30;
+    /// <summary>What costs less comes by the dozen.</summary>
+    private const int MinCoinsOfCostly = 30;
 
     /// <summary>Two rows of gifts, above which the faces on stage stay free.</summary>
     private const float HeightOverStage = 184;
@@ -50,9 +44,6 @@ internal sealed class GiftSheet : HostScreen, IArrowList
     /// <summary>Above the sheet, those on stage show anyway.</summary>
     [Authored]
     private readonly SceneObject _stageArea;
-
-    [Authored]
-    private readonly SceneObject _sheet;
 
     [Authored]
     private readonly LayoutItem _offers;
@@ -95,10 +86,9 @@ internal sealed class GiftSheet : HostScreen, IArrowList
     private Offer? _chosen;
     private int _amount = 1;
     private int _mediaId;
-    private double _watchedUntil;
 
-    /// <summary>Whether a costly gift has just been paid for.</summary>
-    private bool _isSending;
+    /// <summary>The costly gift that has just been paid for, until the user pauses or chooses another.</summary>
+    private Combo? _justSent;
 
     /// <summary>The presses on "Send" that are still being gathered.</summary>
     private Combo? _combo;
@@ -111,9 +101,6 @@ internal sealed class GiftSheet : HostScreen, IArrowList
 
     public SceneObject? ArrowList => IsShown ? _content : null;
 
-    /// <summary>Whether the sheet has just made way for a gift, so that a press may still be meant for it.</summary>
-    public bool HasMadeWay => App.Time.UnscaledNow < _watchedUntil;
-
     private static bool IsClickingOn => App.Time.UnscaledNow - App.Input.PressedAt < SecondsBetweenOrders;
 
     private int CoinsLeft => (Host.Profile.CurrentValue?.Coin ?? 0) - _coinsOnTheWay;
@@ -121,11 +108,11 @@ internal sealed class GiftSheet : HostScreen, IArrowList
     public override void Install()
     {
         On("GiftTable", "Open", _ => OpenAsync());
-        On("VantorView", "Close", _ => Close());
+        On("VantorView", "Close", _ => Hide());
         On(_purseButton, static () => Host.Get<CoinScreen>().Open(isShort: false));
         On(_amountButton, () => Choose(_chosen, Amounts[(Array.IndexOf(Amounts, _amount) + 1) % Amounts.Length]));
         On(_sendButton, Send);
-        App.Frame.Watch(() => _chosen != null && !_isSending).Subscribe(canSend => _sendButton.Interactable = canSend).AddTo(this);
+        App.Frame.Watch(() => _chosen != null && _justSent is null).Subscribe(canSend => _sendButton.Interactable = canSend).AddTo(this);
         Owner.Rect.Changed.Subscribe(_ => FitHeight()).AddTo(this);
         App.Frame.Watch(() => Host.Get<LiveViewer>().IsInWorld)
             .Subscribe(isInWorld =>
@@ -147,7 +134,6 @@ internal sealed class GiftSheet : HostScreen, IArrowList
             if (mediaId != _mediaId)
                 Fill((await Host.AwaitWithSpinnerAsync(Host.CallAsUserAsync<Shop>("v1/gift/shop", new { }, Lifetime))).Gifts);
             _mediaId = mediaId;
-            _watchedUntil = 0;
             // With what was sent last, a hasty press on "Send" could cost a thousand coins. And nobody sends what they don't see.
             var isFirstInView = _content.Rect.Position.Y <= _content.Require<GridLayout>().CellSize.Y / 2;
             Choose(isFirstInView ? _offered.FirstOrDefault() : null, 1);
@@ -158,29 +144,6 @@ internal sealed class GiftSheet : HostScreen, IArrowList
         {
             Host.ShowToast(error);
         }
-    }
-
-    private void Close()
-    {
-        _watchedUntil = 0;
-        Hide();
-    }
-
-    /// <summary>The sheet comes back where it was scrolled to, unless the user has opened it or something else meanwhile, writes or clicks about.</summary>
-    private async Task MakeWayAsync()
-    {
-        var watchedUntil = App.Time.UnscaledNow + SecondsToWatch;
-        _watchedUntil = watchedUntil;
-        Hide();
-        // The next press on "Send" would hit the live's buttons, which lie there. The one that opens the sheet again works at once.
-        App.Ui.GuardFirstMoment(seconds: SecondsUntilNextPress, over: _sheet);
-        await App.Frame.Until(() => !HasMadeWay, Lifetime);
-        if (_watchedUntil != watchedUntil || Interruption.HasToWait || Interruption.IsPressing || BackKeyHelper.IsAnythingOpen)
-            return;
-        // "Send" comes to lie over the button for likes, which nobody must pay for.
-        Choose(null, 1);
-        Show();
-        App.Ui.GuardFirstMoment(over: _sheet);
     }
 
     private void FitHeight()
@@ -208,6 +171,8 @@ internal sealed class GiftSheet : HostScreen, IArrowList
 
     private void Choose(Offer? offer, int amount)
     {
+        if (offer != _chosen)
+            _justSent = null;
         _chosen = offer;
         _amount = amount;
         _giftName.Text = offer?.Name ?? "";
@@ -229,12 +194,9 @@ internal sealed class GiftSheet : HostScreen, IArrowList
         return stage != null && stage.IsPause && stage.Find(gift.IconUrl) is { FallsOnHead: false };
     }
 
-    /// <summary>Whether the sheet would hide it. Above the sheet, faces show and what is worn there.</summary>
-    private bool NeedsRoom(Offer gift) => gift is { Coins: >= CoinsToWatch, IsWornOnHead: false } && Owner.Rect.Area.Width <= WidthOverGuests;
-
     private void Send()
     {
-        if (_chosen is not { } gift || _isSending)
+        if (_chosen is not { } gift || _justSent is not null)
             return;
         var coins = gift.Coins * _amount;
         if (CoinsLeft < coins)
@@ -243,7 +205,7 @@ internal sealed class GiftSheet : HostScreen, IArrowList
             return;
         }
         _coinsOnTheWay += coins;
-        if (gift.Coins >= CoinsToWatch)
+        if (gift.Coins >= MinCoinsOfCostly)
             SendCostlyAsync(new Combo(_mediaId, gift) { Amount = _amount }).Forget();
         else
             AddToCombo(gift);
@@ -253,15 +215,16 @@ internal sealed class GiftSheet : HostScreen, IArrowList
     {
         // The program doesn't end before what was pressed is sent, which may wait for an earlier order.
         using var saving = App.UnsavedWork.HoldSaving();
-        _isSending = true;
+        _justSent = gifts;
         try
         {
             await Task.WhenAll(OrderAsync(gifts), App.Frame.Delay(SecondsBetweenOrders, Lifetime));
-            await App.Frame.Until(() => gifts.Gift != _chosen || !IsClickingOn, Lifetime);
+            await App.Frame.Until(() => _justSent != gifts || !IsClickingOn, Lifetime);
         }
         finally
         {
-            _isSending = false;
+            if (_justSent == gifts)
+                _justSent = null;
         }
     }
 
@@ -301,9 +264,6 @@ internal sealed class GiftSheet : HostScreen, IArrowList
             var sent = await Host.AwaitWithSpinnerAsync(
                 HostApp.OrderAsync(() => Host.CallAsUserAsync<Sent>("v1/gift/send", order, Lifetime), Lifetime)
             );
-            // The user may have closed it before the answer came.
-            if (IsShown && NeedsRoom(gift))
-                MakeWayAsync().Forget();
             if (WaitsForStage(gift))
                 Host.ShowToast(Localizer.GetFormattedString(Label.GiftAfterGame, gifts.Text));
             else if (sent.ChosenBy is { Length: > 0 } owner)
@@ -337,7 +297,7 @@ internal sealed class GiftSheet : HostScreen, IArrowList
         public string Text => $"{gift.Name} ×{Amount}";
     }
 
-    private sealed record Offer(int Id, string Name, int Coins, string IconUrl, bool IsWornOnHead);
+    private sealed record Offer(int Id, string Name, int Coins, string IconUrl);
 
     private sealed record Order(int MediaId, int GiftId, int Amount, string RequestId);
 

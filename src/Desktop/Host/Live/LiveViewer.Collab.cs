@@ -64,15 +64,6 @@ internal sealed partial class LiveViewer
                 _guestMicOff.Active = isMuted;
             })
             .AddTo(this);
-        // Whoever means to send another gift must not ask to join, nor take that back or be asked whether to leave.
-        App.Frame.Watch(static () => Host.Get<GiftSheet>().HasMadeWay)
-            .Subscribe(hasMadeWay =>
-            {
-                _joinButton.Interactable = !hasMadeWay;
-                _waitingButton.Interactable = !hasMadeWay;
-                _leaveButton.Interactable = !hasMadeWay;
-            })
-            .AddTo(this);
     }
 
     private void ShowJoinButton()

@@ -103,7 +103,7 @@ internal sealed partial class LiveViewer : HostScreen
         InstallCollab();
     }
 
-    /// <summary>The key may have been meant for a sheet that has just closed by itself, as that of the gifts does. So it asks every viewer.</summary>
+    /// <summary>The key may have been meant for a sheet that has just closed. So it asks every viewer.</summary>
     public override void Back() => Leave(asks: _status is not null);
 
     /// <summary>Makes a guest leave the stage when the program closes.</summary>

@@ -9,7 +9,7 @@ public sealed class CastHint : Component
     /// <summary>In a narrow window it lies at the hull during a battle: the players' slots and a hint about the fish take its place.</summary>
     private const float BattleOffset = 143;
 
-    private const string CastLabel = "common_message_tutorial_title";
+    private const string CastLabel = "play_hint_cast";
 
     /// <summary>Above the hint is the boat then.</summary>
     private const float FingerBelowHint = -94;
