@@ -318,13 +318,14 @@ internal sealed class IncomingCall : HostScreen
     }
 
     /// <summary>
-    /// The pages and sheets that would cover the talk, the front one last. Those with a canvas of their own belong to what the view shows.
+    /// The pages and sheets that would cover the talk, the front one last. Those with a canvas of their own belong to what the view shows, and the thanks
+    /// after somebody's live close for good.
     /// </summary>
     private static HostScreen[] FindCovers() =>
         [
             .. Host
                 .Handlers.OfType<HostScreen>()
-                .Where(static screen => screen is { IsShown: true } and not FrontPage && screen.Owner.Get<Canvas>() == null)
+                .Where(static screen => screen is { IsShown: true } and not (FrontPage or LiveFarewell) && screen.Owner.Get<Canvas>() == null)
                 .OrderBy(static screen => screen.Owner.SiblingIndex),
         ];
 
@@ -348,8 +349,7 @@ internal sealed class IncomingCall : HostScreen
 
         void Return()
         {
-            // Some close for good when a window opens, such as the thanks after somebody's live.
-            foreach (var cover in covers.Where(static cover => cover.IsAside))
+            foreach (var cover in covers)
                 cover.Show();
             goBack?.Invoke();
         }
