@@ -133,8 +133,14 @@ public sealed class RoomPresenter : AbstractPresenter
             .CombineLatest<bool>(room.IsTakingPhoto, _furnitureGachaService.ResultDialogVisible, isHidden, room.IsBuildMode)
             .Subscribe(reasons => _topView.Active = !reasons.Contains(true))
             .AddTo(this);
+        // In a profile one walks once the room fills the window.
         _view
-            .ShouldShow.CombineLatest(room.IsTakingPhoto, static (hasAvatar, isTakingPhoto) => hasAvatar && !isTakingPhoto)
+            .ShouldShow.CombineLatest(
+                room.IsTakingPhoto,
+                room.ShouldHideUiTemporarily,
+                _profileAvatarService.IsFullScreenObservable,
+                (hasAvatar, isTakingPhoto, isAway, isFull) => hasAvatar && !isTakingPhoto && !isAway && (isFull || !IsProfile)
+            )
             .Subscribe(isShown => _view.Owner.Active = isShown)
             .AddTo(this);
         foreach (var group in Owner.GetAllBelow<LiveCanvasGroup>(inactiveToo: true))

@@ -64,7 +64,8 @@ internal sealed class PhotoSaver : HostHandler
         if (ReadAndDelete(viewEvent.Text("imagePath")) is not { } png || await TrySaveAsync(Label.StreamingCameraPhoto, png) is null)
             return;
         await App.Frame.Delay(SecondsForPhoto, Lifetime, Clock.Real);
-        Album.ShowSavedToast();
+        // Without the button to its folder, which would stay long enough to go with the user through the next gate.
+        Host.ShowDoneToast(Localizer.GetString(Label.HostAlbumSaved));
     }
 
     private async Task SaveIconAsync()

@@ -1,2 +1,4 @@
-// A page holds English and Japanese, and shows the one that the browser asks for.
-if (navigator.language.startsWith("ja")) for (const text of document.querySelectorAll("div[lang]")) text.hidden = text.lang !== "ja";
+// A page holds its text in several languages, and shows the one that the browser asks for, else the first.
+const texts = [...document.querySelectorAll("div[lang]")];
+const shown = texts.find((text) => navigator.language.startsWith(text.lang)) ?? texts[0];
+for (const text of texts) text.hidden = text !== shown;

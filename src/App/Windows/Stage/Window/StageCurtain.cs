@@ -14,7 +14,9 @@ public sealed class StageCurtain : Component
 
     /// <summary>It rises after this time in any case: a look or a game may never load.</summary>
     private const float MaxSeconds = 12;
-    private const float FadeSeconds = 0.4f;
+
+    /// <summary>As short as a fade can be: meanwhile everybody is seen twice, in the old scene and in the new one.</summary>
+    private const float FadeSeconds = 0.15f;
 
     [Authored]
     private readonly CanvasGroup _curtain;

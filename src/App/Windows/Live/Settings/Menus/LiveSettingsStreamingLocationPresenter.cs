@@ -8,6 +8,10 @@ public sealed class LiveSettingsStreamingLocationPresenter : LiveSettingsMenu<Li
     [Authored]
     private readonly LiveSettingsChoices _choices;
 
+    /// <summary>Says how to get to the other world, in which no live begins.</summary>
+    [Authored]
+    private readonly SceneObject _wayToBeach;
+
     public override LiveSettingsCategory Category => LiveSettingsCategory.StreamingLocation;
     public override string TitleId => Label.StreamingPrepareSettingStreamingLocation;
     public bool IsEnabled => true;
@@ -31,7 +35,9 @@ public sealed class LiveSettingsStreamingLocationPresenter : LiveSettingsMenu<Li
             ("BoothButton", NameOf(Kind.Booth), Kind.Booth),
             ("WorldLobbyButton", NameOf(Kind.WorldLobby), Kind.WorldLobby),
         ];
-        _choices.Show(locations.SkipLast(Model.WorldLobbyLiveGame is null ? 1 : 0), Model.GetCorrectLocation(), kind => Model.Location = kind);
+        var hasLobby = Model.WorldLobbyLiveGame is not null;
+        _choices.Show(locations.SkipLast(hasLobby ? 0 : 1), Model.GetCorrectLocation(), kind => Model.Location = kind);
+        _wayToBeach.Active = hasLobby;
         base.Show();
     }
 }
