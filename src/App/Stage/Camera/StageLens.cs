@@ -18,12 +18,21 @@ public sealed class StageLens : Component
     /// <summary>How many frames may pass between two windows, during which there is no area.</summary>
     private const int FramesBetweenWindows = 6;
 
+    /// <summary>How far the chin lies below the joint of the head, in metres.</summary>
+    private const float Chin = 0.05f;
+
+    /// <summary>People sway, nod and bow. The picture follows only heads that stay elsewhere for so long.</summary>
+    private const float MaxSway = 0.06f;
+    private const float SecondsToRest = 1;
+    private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.2);
+
     /// <summary>The proportions for which the usual lens is made.</summary>
     private const float UsualAspect = 9f / 16;
 
     [Authored]
     private readonly CameraZoomer _cameraZoomer;
 
+    private readonly Stillness _stillness = new(MaxSway);
     private Camera? _camera;
     private float _defaultFieldOfView;
     private View? _view;
@@ -32,6 +41,9 @@ public sealed class StageLens : Component
     private View? _goal;
 
     private int _framesWithoutArea;
+
+    /// <summary>Where the heads of all have come to rest: Y is the height of a chin, Z that of the hat above it.</summary>
+    private List<Vector3> _heads = [];
 
     /// <summary>What the window's area should show; null for the usual lens.</summary>
     public StageSubject? Subject
@@ -58,6 +70,9 @@ public sealed class StageLens : Component
     /// <summary>The area for the subject while no window covers the stage, in fractions of the screen.</summary>
     public Rect? OpenArea { get; set; }
 
+    /// <summary>What comments and title leave free of the same picture, for the faces of a group. Null where they lie beside people.</summary>
+    public Rect? FaceArea { get; set; }
+
     /// <summary>
     /// The camera's distance from the avatar, as a part of that at its preset, where views are measured. From nearer, where the user has zoomed to,
     /// the same lens shows less.
@@ -81,6 +96,8 @@ public sealed class StageLens : Component
         var corner = center - new Vector2(App.Screen.Width, App.Screen.Height) / 2 * metresPerPixel;
         return new Rect(corner.X, corner.Y + rise, StageArea.SidePanelLeft * metresPerPixel, App.Screen.Height * metresPerPixel);
     }
+
+    protected override void OnStart() => Observable.Interval(LookInterval).Where(_ => Subject is not null).Subscribe(_ => LookAtHeads()).AddTo(this);
 
     protected override void OnLate()
     {
@@ -107,7 +124,7 @@ public sealed class StageLens : Component
         // From nearer, a group that stands beside the middle of the picture is farther from it.
         if (subject.IsGroup)
             subject = subject with { Center = subject.Center with { X = float.Lerp(usual.Center.X, subject.Center.X, 1 / RelativeDistance) } };
-        var open = LeaveArmsFree(OpenArea is { } free ? Fit(subject, OnScreen(free)) : usual, subject);
+        var open = LeaveFacesFree(LeaveArmsFree(OpenArea is { } free ? Fit(subject, OnScreen(free)) : usual, subject), subject);
         var goal = open;
         var width = subject.Size.X + (subject.IsGroup ? ArmsOfGroup : 0);
         if (FindArea(subject, width / open.Height * App.Screen.Height) is var (area, onlyMoves))
@@ -188,7 +205,7 @@ public sealed class StageLens : Component
         foreach (var marked in App.Scene.GetAll<StageArea>())
             if (marked.OnScreen(subject.IsGroup || marked.OnlyMoves ? width : 0) is { Width: > 0, Height: > 0 } area)
                 return (area, marked.OnlyMoves);
-        return OpenArea is { } open ? (OnScreen(open), false) : null;
+        return null;
     }
 
     private static Rect OnScreen(Rect part) =>
@@ -224,6 +241,35 @@ public sealed class StageLens : Component
         var width = view.Height * App.Screen.Width / App.Screen.Height;
         var wider = Math.Min(Tallness, (subject.Size.X + ArmsOfGroup) / width);
         return subject.IsGroup && wider > 1 ? KeepHeads(view with { Height = wider * view.Height }, view, subject) : view;
+    }
+
+    /// <summary>Lowers the view until comments cover nobody's face, and widens it if the title would then cover hats.</summary>
+    private View LeaveFacesFree(View view, StageSubject subject)
+    {
+        if (!subject.IsGroup || FaceArea is not { } free || _heads.Count == 0)
+            return view;
+        var chin = _heads.Min(static head => head.Y);
+        var hat = _heads.Max(static head => head.Z);
+        if (view.Center.Y <= FindMiddle(view.Height))
+            return view;
+        var height = Math.Max(view.Height, (hat - chin) / free.Height);
+        return new View(view.Center with { Y = FindMiddle(height) }, height);
+
+        // With the lowest chin right above the comments.
+        float FindMiddle(float height) => chin - _cameraZoomer.HeightOverPreset + (0.5f - free.Y) * height;
+    }
+
+    private void LookAtHeads()
+    {
+        List<Vector3> heads =
+        [
+            .. from avatar in FacesOnScreen.FindAvatars()
+            where avatar.AvatarType != AvatarType.Other
+            let chin = avatar.CharacterView.GetTransform(Bone.Head)!.Position.Y - Chin
+            select new Vector3(0, chin, avatar.CharacterView.GetTopOfHeadwear() ?? chin),
+        ];
+        if (_stillness.Look(heads) > SecondsToRest && !Stillness.AreNear(heads, _heads, MaxSway))
+            _heads = heads;
     }
 
     /// <summary>The view, moved sideways until the subject is in the middle of the area.</summary>

@@ -30,9 +30,16 @@ public static class LiveLayout
     public static IEnumerable<Rect> FreeAreas(Vector2 screen)
     {
         var window = WindowOf(screen);
-        yield return Part(window, new(Margin, ChatHeight + Margin), new(window.X - Margin, window.Y - TitleHeight));
+        yield return AreaAboveChat(window);
         if (HasRoomBesideChat(screen))
             yield return Part(window, new(LeftSideWidth, Margin), window - new Vector2(JumpButtonWidth, Margin));
+    }
+
+    /// <summary>Between title and chat on the stage. Null in a window where the chat is beside those who stand there.</summary>
+    public static Rect? FindAreaAboveChat(Vector2 screen)
+    {
+        var window = WindowOf(screen);
+        return ChatPlace.HasRoomBesideScene(new Rect(0, 0, window.X, window.Y)) ? null : AreaAboveChat(window);
     }
 
     /// <summary>Whether somebody may stand beside the chat, not only above it.</summary>
@@ -59,6 +66,9 @@ public static class LiveLayout
     /// <summary>Where the lower left corner of a card stands above the chat. Null if it would cover somebody in the middle.</summary>
     public static Vector2? FindPlaceAboveChat(Vector2 screen, float cardWidth) =>
         ChatLeft + cardWidth + HalfPerson < WindowOf(screen).X / 2 ? new(ChatLeft, ChatHeight + Margin) : null;
+
+    private static Rect AreaAboveChat(Vector2 window) =>
+        Part(window, new(Margin, ChatHeight + Margin), new(window.X - Margin, window.Y - TitleHeight));
 
     private static Rect Part(Vector2 window, Vector2 min, Vector2 max)
     {

@@ -208,6 +208,9 @@ public sealed class StageCamera : Component
                     _lens.Subject = SubjectOnAir;
             })
             .AddTo(this);
+        App.Frame.Watch(() => LiveLayout.FindAreaAboveChat(new(App.Screen.Width, App.Screen.Height)))
+            .Subscribe(area => _lens.FaceArea = area)
+            .AddTo(this);
         _closetService
             .CustomMode.Select(mode => IsForHead(mode.GachaOne))
             .DistinctUntilChanged()
