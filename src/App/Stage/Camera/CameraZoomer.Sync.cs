@@ -8,9 +8,13 @@ public sealed partial class CameraZoomer
     /// <summary>In seconds. Until the others know that a game is over, the usual view would show everybody too large behind its panels.</summary>
     private const double PauseAfterGame = 2;
 
+    /// <summary>In metres.</summary>
+    private const float SameDistance = 0.01f;
+
     private readonly CameraInterpolator _cameraInterpolator = new();
     private readonly SerialDisposable _sending = new();
     private double _sendsAgainAt;
+    private float _heightOfBroadcaster;
 
     [Inject]
     private readonly SarnetCameraSync _sarnetCameraSync;
@@ -30,6 +34,9 @@ public sealed partial class CameraZoomer
         {
             TargetCamera.Position = _cameraInterpolator.Position;
             TargetCamera.Rotation = _cameraInterpolator.Rotation;
+            // Whoever zooms or dresses moves it to another distance, which is another height, too.
+            if (Math.Abs(TargetCamera.LocalPosition.Z - PresetView.Place.Z) < SameDistance)
+                _heightOfBroadcaster = TargetCamera.LocalPosition.Y - PresetView.Place.Y;
         }
     }
 

@@ -89,8 +89,8 @@ public sealed partial class CameraZoomer : Component
     /// <summary>Where the latest preset has put the camera, and how far it looks down there, in degrees.</summary>
     public (Vector3 Place, float Tilt) PresetView { get; private set; }
 
-    /// <summary>How much higher than its preset a viewer's camera stands: the broadcaster may be taller.</summary>
-    public float HeightOverPreset => CanMoveCamera ? 0 : TargetCamera!.LocalPosition.Y - PresetView.Place.Y;
+    /// <summary>How much higher than its own preset a viewer's camera stands while that of the broadcaster, who may be taller, is at theirs.</summary>
+    public float HeightOverPreset => CanMoveCamera ? 0 : _heightOfBroadcaster;
 
     /// <summary>A viewer's camera follows that of the broadcaster.</summary>
     private bool CanMoveCamera => !_sarnetMotionSyncService.IsViewer;

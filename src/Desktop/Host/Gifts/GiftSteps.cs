@@ -6,12 +6,18 @@ namespace Tesmira.Desktop;
 internal static class GiftSteps
 {
     private const float Tolerance = 0.01f;
+    private const float WidthOfStand = 0.35f;
+    private static readonly JsonSerializerOptions WithFields = new() { IncludeFields = true };
 
     private static GiftController[] Gifts =>
         [.. App.Scene.Get<GiftManager>()!.GetAllGiftControllers().Where(gift => gift.Owner.ActiveInScene).OrderBy(gift => gift.SyncData.EntityId)];
 
+    private static IEnumerable<GiftController> Stands => Gifts.Where(static gift => gift.Status.Gift.MobileType == MobileGiftType.BackGroupStand);
+
     /// <summary>Beside the users' folders, so that all programs of a journey find it.</summary>
     private static string NotesFile => Path.Combine(HostApp.Current.Options.UserFolder, "..", "gift-places.json");
+
+    private static string StandsFile => Path.ChangeExtension(NotesFile, "stands.json");
 
     /// <summary>Exactly these gifts are on stage, in ascending order of id: "3x12 42" for twelve of gift 3 and one of gift 42, or "none".</summary>
     [Step("gifts")]
@@ -147,6 +153,35 @@ internal static class GiftSteps
         var noted = JsonSerializer.Deserialize<float[]>(File.ReadAllText(NotesFile))!;
         return Until(journey, "The gifts lie elsewhere.", () => AreAt(noted, Tolerance));
     }
+
+    /// <summary>Stores where this device shows the stands, which have their roots elsewhere.</summary>
+    [Step("note-stands")]
+    public static void NoteStands() => File.WriteAllText(StandsFile, JsonSerializer.Serialize(FindStands(), WithFields));
+
+    /// <summary>This device shows the stands where they were noted, on whichever device.</summary>
+    [Step("stands-as-noted")]
+    public static Task StandsAsNoted(Journey journey)
+    {
+        var noted = JsonSerializer.Deserialize<Vector3[]>(File.ReadAllText(StandsFile), WithFields)!;
+        return Until(journey, "The stands are elsewhere.", () => Stillness.AreNear(FindStands(), noted, WidthOfStand / 4));
+    }
+
+    /// <summary>In the picture there are so many stands beside each other: none is in another, above it or behind it.</summary>
+    [Step("stands-apart")]
+    public static Task StandsApart(Journey journey, int wanted) =>
+        Until(
+            journey,
+            "Two stands are at the same place.",
+            () =>
+            {
+                var right = App.Scene.MainCamera!.Owner.Right;
+                var places = Stands.Select(stand => Vector3.Dot(stand.Owner.Children[0].Position, right)).Order().ToList();
+                return places.Count == wanted && places.Zip(places.Skip(1)).All(static pair => pair.Second - pair.First > WidthOfStand);
+            }
+        );
+
+    private static Vector3[] FindStands() =>
+        [.. Stands.Select(static stand => Vector3.Transform(stand.Owner.Children[0].Position, stand.AvatarStage.WorldToLocal))];
 
     private static Task<bool> Until(Journey journey, string message, Func<bool> condition) =>
         journey.UntilAsync(() => condition() ? true : throw new InvalidOperationException(message));

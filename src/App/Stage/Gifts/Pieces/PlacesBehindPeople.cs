@@ -41,6 +41,9 @@ public sealed class PlacesBehindPeople(
     /// <summary>On the floor, from the middle of one stand to the next.</summary>
     private const float DistanceInRow = 0.45f;
 
+    /// <summary>So far aside, the legs of one are beside the flowers of the other.</summary>
+    private const float WidthOfColumn = 0.35f;
+
     /// <summary>How much lower a place has to be to be better than one that is nearer to the middle: a part of the distance.</summary>
     private const float Aside = 1.2f;
 
@@ -149,14 +152,21 @@ public sealed class PlacesBehindPeople(
         Vector3? FindWithFlowers(float maxAside)
         {
             var near = free.Where(IsNear);
-            return FindClearest(near.Where(IsOnFloor), WithFlowers)
-                ?? FindClearest(besideFurniture.Where(IsNear).Where(IsOnFloor), WithFlowers)
+            var onFloor = near.Where(IsOnFloor);
+            var beside = besideFurniture.Where(IsNear).Where(IsOnFloor);
+            // One that looks over another seems to stand in it.
+            return FindClearest(onFloor.Where(IsInOwnColumn), WithFlowers)
+                ?? FindClearest(beside.Where(IsInOwnColumn), WithFlowers)
+                ?? FindClearest(onFloor, WithFlowers)
+                ?? FindClearest(beside, WithFlowers)
                 ?? FindClearest(near, WithFlowers);
 
             bool IsNear(Vector3 place) => Math.Abs(Vector3.Dot(place - middle, right)) <= maxAside;
         }
 
         bool IsOnFloor(Vector3 place) => !areLegsInFurniture(place);
+
+        bool IsInOwnColumn(Vector3 place) => taken.All(other => Math.Abs(Vector3.Dot(place - other, right)) > WidthOfColumn);
 
         // Of the places with the best clearance, the first.
         Vector3? FindClearest(IEnumerable<Vector3> places, Clearance[] clearances)

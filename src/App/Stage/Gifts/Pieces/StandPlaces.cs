@@ -60,14 +60,17 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     /// <summary>Comments cover what stands at the left. This much higher is as good.</summary>
     private const float BehindComments = 0.6f;
 
-    /// <summary>The best first: large ones, smaller ones, and at last those of which people hide all but the name.</summary>
+    /// <summary>The best first: large ones, smaller ones, those of which comments hide some, and at last those of which people hide all but the name.</summary>
     private static readonly Layout[] Layouts =
     [
-        .. from showsFlowers in (bool[])[true, false]
+        .. from kind in (Layout[])
+            [
+                new(1, Seen: HeightOfFlowers, Distance: 0.5f, Rise: 0.4f, MayBeCovered: false),
+                new(1, Seen: HeightOfFlowers, Distance: 0.5f, Rise: 0.4f, MayBeCovered: true),
+                new(1, Seen: HeightOfBoard, Distance: 0.46f, Rise: 0.22f, MayBeCovered: true),
+            ]
         from size in (float[])[1, 0.85f, 0.7f, 0.6f]
-        select showsFlowers
-            ? new Layout(size, Seen: size * HeightOfFlowers, Distance: size * 0.5f, Rise: size * 0.4f)
-            : new Layout(size, Seen: size * HeightOfBoard, Distance: size * 0.46f, Rise: size * 0.22f),
+        select new Layout(size, size * kind.Seen, size * kind.Distance, size * kind.Rise, kind.MayBeCovered),
     ];
 
     /// <summary>All stands share what has been found. To measure all heads takes time.</summary>
@@ -182,6 +185,8 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
         var unit = Canvas.ScaleInWindow(new(App.Screen.Width, App.Screen.Height), SmallestWindow) * picture.Height / App.Screen.Height;
         var buttons = picture.Max.X - WidthOfButtons * unit;
         var comments = picture.X + WidthOfComments * unit;
+        // There they reach far up. In a narrow window they only cover what is on the floor.
+        var isWide = comments < picture.Center.X;
         var people = _heads.ConvertAll(ToDepth);
         var middle = (people.Min(static person => person.X) + people.Max(static person => person.X)) / 2;
         var way = picture.Width - 2 * halfWidth;
@@ -191,7 +196,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
             .Select(step => picture.X + halfWidth + way * step / steps)
             .Where(x => !_scene.HasScrolls || Math.Abs(x) >= halfWidth + HalfScroll)
             .Select(x => new Vector2(x, FindTop(x)))
-            .Where(top => top.Y <= HighestAt(top.X))
+            .Where(top => top.Y <= HighestAt(top.X) && (layout.MayBeCovered || !isWide || !IsBehindComments(top)))
             .OrderBy(top => top.Y + Aside * Math.Abs(top.X - middle) + CostOfLeft(top));
         List<Vector2> row = [];
         foreach (var place in places)
@@ -229,8 +234,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
             : top.X < middle ? StepAcross
             : 0;
 
-        // In a wide window they reach far up, and in a narrow one only cover what is on the floor.
-        bool IsBehindComments(Vector2 top) => top.X - halfWidth < comments && (comments < picture.Center.X || top.Y <= layout.Size * Height);
+        bool IsBehindComments(Vector2 top) => top.X - halfWidth < comments && (isWide || top.Y <= layout.Size * Height);
 
         // Where the top of a head seems to be, that far behind it, and how much larger people seem there.
         Vector3 ToDepth(Vector3 head)
@@ -244,5 +248,6 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     /// <param name="Seen">From the upper edge down to where people hide it.</param>
     /// <param name="Distance">From one to the next.</param>
     /// <param name="Rise">How much higher a further row is.</param>
-    private readonly record struct Layout(float Size, float Seen, float Distance, float Rise);
+    /// <param name="MayBeCovered">Whether comments may cover some in a wide window, too.</param>
+    private readonly record struct Layout(float Size, float Seen, float Distance, float Rise, bool MayBeCovered);
 }

@@ -63,6 +63,9 @@ public sealed class StageCamera : Component
     [Inject]
     private readonly LiveGifts _liveGifts;
 
+    [Inject]
+    private readonly CollabHelperService _stage;
+
     private PartsSetCategory _prevCategory;
     private bool _isGachaForHead;
 
@@ -71,13 +74,28 @@ public sealed class StageCamera : Component
     /// <summary>The head at which the camera aims on air. Null for the usual height of a head.</summary>
     private SceneObject? HeadOnAir => IsSmallBesideGuests ? null : Head;
 
+    /// <summary>
+    /// How far the hat of a live's owner reaches above the head at which the camera aims. All who watch measure the same one, whatever they wear themselves,
+    /// and so see the same picture. That of a small owner is below the faces of guests.
+    /// </summary>
+    private float HeightOfHat
+    {
+        get
+        {
+            var owner = _stage.CollabHelper?.GetAvatarLayout().Get(0).Moderator ?? _localAvatar;
+            return GuestCount > 0 && IsSmall(owner)
+                ? 0
+                : owner.CharacterView.GetTopOfHeadwear() - owner.CharacterView.GetTransform(Bone.Head)?.Position.Y ?? 0;
+        }
+    }
+
     private float BodyScale => _localAvatar.Controller.GetRootLocalScale();
 
     /// <summary>Emits at once, and when the user changes the avatar's height.</summary>
     private Observable<Unit> HeightChanges =>
         _localAvatar.Owner.GetBelow<BodySizeChanger>(inactiveToo: true)?.RootScale.AsUnitObservable() ?? Observable.Return(Unit.Default);
 
-    private bool IsSmallBesideGuests => _liveService.CollabUsers.Count > 0 && BodyScale < MinScaleBesideGuests;
+    private bool IsSmallBesideGuests => _liveService.CollabUsers.Count > 0 && IsSmall(_localAvatar);
 
     private bool IsLive => _liveService.IsOnAir || HasJustLeftAir;
 
@@ -261,6 +279,8 @@ public sealed class StageCamera : Component
             .AddTo(this);
     }
 
+    private static bool IsSmall(AvatarModerator person) => person.Controller.GetRootLocalScale() < MinScaleBesideGuests;
+
     /// <summary>Whether all that the gacha puts on the avatar at first is worn on the head.</summary>
     private bool IsForHead(Gacha? gacha) =>
         gacha is { AutoTryOnPartsSets: { Count: > 0 } prizes }
@@ -307,7 +327,7 @@ public sealed class StageCamera : Component
             None => StageSubject.Between(
                 _localAvatar.Owner.Parent!.Position.X + People.Middle,
                 head - 0.6f,
-                Math.Max(head + (HasBackLine ? 0.74f : 0.34f), crown + AirBelowButtons),
+                head + Math.Max(HasBackLine ? 0.74f : 0.34f, HeightOfHat + AirBelowButtons),
                 People.Width
             ) with
             {
