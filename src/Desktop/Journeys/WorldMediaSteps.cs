@@ -26,17 +26,21 @@ internal static class WorldMediaSteps
         config.AllowVisitor.Value = false;
     }
 
-    /// <summary>Turns the camera: 0 looks along +Z, 90 along +X.</summary>
+    /// <summary>Turns the camera: 0 looks along +Z, 90 along +X. In a room it may still be on its way to somebody who has come.</summary>
     [Step("face")]
-    public static async Task Face(Journey journey, float degrees)
-    {
-        World.Resolve<WorldCameraManager>().SetAngle(new(4, degrees));
-        await Expect(
+    public static Task Face(Journey journey, float degrees) =>
+        Expect(
             journey,
-            () => MathF.Abs(Rotations.Difference(App.Scene.MainCamera!.Owner.Angles.Y, degrees)) < 1,
+            () =>
+            {
+                var camera = App.Scene.MainCamera!.Owner;
+                var faces = MathF.Abs(Rotations.Difference(camera.Angles.Y, degrees)) < 1;
+                if (!faces)
+                    World.Resolve<WorldCameraManager>().SetAngle(new(4, degrees));
+                return faces;
+            },
             static () => App.Scene.MainCamera!.Owner.Angles
         );
-    }
 
     /// <summary>The film is playing: the frame numbers in it increase.</summary>
     [Step("film-plays")]

@@ -51,6 +51,9 @@ public sealed class StandSurroundings(MainCameraService cameras, PeopleAroundOwn
     private const float HeightOverSeat = 0.65f;
     private const float ReachOfSeat = 0.7f;
 
+    /// <summary>Not as far as the cushions and the back of a sofa right behind the stand.</summary>
+    private const float ReachOverSeat = 0.3f;
+
     /// <summary>Around flowers and name, which face the camera. They are flat: between a sofa and the wall behind it is room for them.</summary>
     private static readonly Vector3[] Surface =
     [
@@ -111,10 +114,11 @@ public sealed class StandSurroundings(MainCameraService cameras, PeopleAroundOwn
     public bool IsBeforeSeat(Vector3 stand)
     {
         var floor = stand with { Y = LookDown(BelowFlowers(stand))?.Ground ?? stand.Y };
-        var back = Vector3.Transform(-ReachOfSeat * Vector3.UnitZ, TurnToCamera(stand));
-        return IsFurnitureAt(HeightOfSeat) && !IsFurnitureAt(HeightOverSeat);
+        var back = Vector3.Transform(-Vector3.UnitZ, TurnToCamera(stand));
+        return IsFurnitureAt(HeightOfSeat, ReachOfSeat) && !IsFurnitureAt(HeightOverSeat, ReachOverSeat);
 
-        bool IsFurnitureAt(float height) => IsFurnitureBetween(floor + height * Vector3.UnitY, [floor + height * Vector3.UnitY + back]);
+        bool IsFurnitureAt(float height, float reach) =>
+            IsFurnitureBetween(floor + height * Vector3.UnitY, [floor + height * Vector3.UnitY + reach * back]);
     }
 
     /// <summary>Whether they are in furniture, a wall or somebody.</summary>
