@@ -14,7 +14,9 @@ public sealed partial class CameraZoomer
     private readonly CameraInterpolator _cameraInterpolator = new();
     private readonly SerialDisposable _sending = new();
     private double _sendsAgainAt;
-    private float _heightOfBroadcaster;
+
+    /// <summary>How high the broadcaster's camera stands at its preset, as far as this live has shown.</summary>
+    private float? _heightOfBroadcaster;
 
     [Inject]
     private readonly SarnetCameraSync _sarnetCameraSync;
@@ -34,9 +36,10 @@ public sealed partial class CameraZoomer
         {
             TargetCamera.Position = _cameraInterpolator.Position;
             TargetCamera.Rotation = _cameraInterpolator.Rotation;
-            // Whoever zooms or dresses moves it to another distance, which is another height, too.
-            if (Math.Abs(TargetCamera.LocalPosition.Z - PresetView.Place.Z) < SameDistance)
-                _heightOfBroadcaster = TargetCamera.LocalPosition.Y - PresetView.Place.Y;
+            // Whoever zooms or dresses moves it to another distance, which is another height, too. Nearer, it is almost the same.
+            var nearer = TargetCamera.LocalPosition.Z - PresetView.Place.Z;
+            if (Math.Abs(nearer) < SameDistance || (nearer > 0 && _heightOfBroadcaster is null))
+                _heightOfBroadcaster = TargetCamera.LocalPosition.Y;
         }
     }
 
@@ -44,6 +47,7 @@ public sealed partial class CameraZoomer
     {
         _sarnetCameraSync.StandBy(TargetCamera);
         _sarnetCameraSync.LatestCameraData.Subscribe(_cameraInterpolator.UpdateCameraKeyframe).AddTo(this);
+        _liveService.MediaOwnerPumloId.Subscribe(_ => _heightOfBroadcaster = null).AddTo(this);
         _liveService
             .PlayingLiveGame.Pairwise()
             .Where(static games => games.Previous is not null)

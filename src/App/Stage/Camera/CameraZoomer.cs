@@ -90,7 +90,7 @@ public sealed partial class CameraZoomer : Component
     public (Vector3 Place, float Tilt) PresetView { get; private set; }
 
     /// <summary>How much higher than its own preset a viewer's camera stands while that of the broadcaster, who may be taller, is at theirs.</summary>
-    public float HeightOverPreset => CanMoveCamera ? 0 : _heightOfBroadcaster;
+    public float HeightOverPreset => CanMoveCamera ? 0 : _heightOfBroadcaster - PresetView.Place.Y ?? 0;
 
     /// <summary>A viewer's camera follows that of the broadcaster.</summary>
     private bool CanMoveCamera => !_sarnetMotionSyncService.IsViewer;

@@ -48,6 +48,8 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
 
     private static readonly Vector3[] CollabAngles = [new(0, -8, 0), new(0, 8, 0), new(0, -13, 0), new(0, 13, 0)];
 
+    private readonly AvatarModerator _localAvatar = LoaderAndController.Create(avatarPresenter, null, AvatarType.Local).Moderator;
+    private readonly AvatarModerator _remoteOwner = LoaderAndController.Create(avatarPresenter, null, AvatarType.Remote0).Moderator;
     private readonly StageCommandQueue _commands = new();
     private readonly CompositeDisposable _moderatorEvents = [];
     private (float BackX, Vector3[] Positions) _collab = (float.NaN, []);
@@ -65,6 +67,9 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
 
     /// <summary>Games listen to this, but it never emits: nobody falls from this stage.</summary>
     public Observable<Unit> OnAvatarFalls => Observable.Never<Unit>();
+
+    /// <summary>Whose live this is, and off air the user. The layout of a live without guests doesn't tell that to those who watch.</summary>
+    public AvatarModerator Owner => _remoteOwner.CharacterView is null ? _localAvatar : _remoteOwner;
 
     /// <summary>Whether everybody is there and stands in their position.</summary>
     public bool IsSettled => _commands.IsIdle;
@@ -113,10 +118,9 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
             )
             .AddTo(_moderatorEvents);
         AvatarLayout.ClearRemote0123(avatarPresenter);
-        var ownAvatar = LoaderAndController.Create(avatarPresenter, null, AvatarType.Local).Moderator;
-        ownAvatar.ResetPositionAndRotation();
-        ownAvatar.Controller.SetCollabModeEnabled(false);
-        ownAvatar.Controller.OwnSpace = OwnSpace.Free;
+        _localAvatar.ResetPositionAndRotation();
+        _localAvatar.Controller.SetCollabModeEnabled(false);
+        _localAvatar.Controller.OwnSpace = OwnSpace.Free;
         _layout = null;
         _soloLayout = null;
         _customPositions = null;

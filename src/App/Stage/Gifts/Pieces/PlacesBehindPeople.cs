@@ -111,13 +111,14 @@ public sealed class PlacesBehindPeople(
         var isInSight = Once<Vector3>(IsInSight(taken, camera));
         var isBeforeFace = Once<Vector3>(standAmongPeople.IsBeforeFace);
         var areFlowersInSomething = Once<Vector3>(surroundings.AreFlowersInSomething);
+        var isBeforeSeat = Once<Vector3>(surroundings.IsBeforeSeat);
         var isInSomething = Once<Vector3>(place => surroundings.HasNoGround(place) || areFlowersInSomething(place));
         var areLegsInFurniture = Once<Vector3>(surroundings.AreLegsInFurniture);
         var isCovered = Once<(Vector3 Stand, float Below)>(place => IsCovered(place.Stand, place.Below, camera));
         var isFree = Once<(Vector3 Stand, Clearance Clearance)>(place => IsFree(place.Stand, place.Clearance));
         var inSight = places.Where(isInSight);
         var free = inSight.Where(place => !isBeforeFace(place));
-        var besideFurniture = FindAt(DepthsBeside).Where(place => isInSight(place) && !isBeforeFace(place) && !surroundings.IsBeforeSeat(place));
+        var besideFurniture = FindAt(DepthsBeside).Where(place => isInSight(place) && !isBeforeFace(place) && !isBeforeSeat(place));
         return FindWithFlowers(MaxAsideWhenNarrow)
             ?? FindWithFlowers(MaxAside)
             ?? FindClearest(free, WithName)

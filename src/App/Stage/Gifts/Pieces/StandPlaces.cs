@@ -168,7 +168,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
         [
             .. helper
                 .Positions.TakeWhile((_, index) => index == 0 || !string.IsNullOrEmpty(layout.Get(index).PumloId))
-                .Select((place, index) => place with { Y = TopOf(layout.Get(index).Moderator) }),
+                .Select((place, index) => place with { Y = TopOf(index == 0 ? helper.Owner : layout.Get(index).Moderator) }),
         ];
 
         float TopOf(AvatarModerator person) => person.CharacterView.GetTopOfHeadwear() is { } top ? top - avatarStage.Position.Y : UsualTop;

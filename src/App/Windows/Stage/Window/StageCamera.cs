@@ -74,6 +74,8 @@ public sealed class StageCamera : Component
     /// <summary>The head at which the camera aims on air. Null for the usual height of a head.</summary>
     private SceneObject? HeadOnAir => IsSmallBesideGuests ? null : Head;
 
+    private AvatarModerator OwnerOnStage => _stage.CollabHelper?.Owner ?? _localAvatar;
+
     /// <summary>
     /// How far the hat of a live's owner reaches above the head at which the camera aims. All who watch measure the same one, whatever they wear themselves,
     /// and so see the same picture. That of a small owner is below the faces of guests.
@@ -82,7 +84,7 @@ public sealed class StageCamera : Component
     {
         get
         {
-            var owner = _stage.CollabHelper?.GetAvatarLayout().Get(0).Moderator ?? _localAvatar;
+            var owner = OwnerOnStage;
             return GuestCount > 0 && IsSmall(owner)
                 ? 0
                 : owner.CharacterView.GetTopOfHeadwear() - owner.CharacterView.GetTransform(Bone.Head)?.Position.Y ?? 0;
@@ -264,6 +266,12 @@ public sealed class StageCamera : Component
         App.Frame.Watch(() => _localAvatar.Owner.Position.X)
             .Debounce(SettleTime)
             .Where(_ => _liveService.IsOnAir && _liveClosetStatus.IsOpen.Value)
+            .Subscribe(_ => _lens.Subject = SubjectOnAir)
+            .AddTo(this);
+        // Those who watch see its owner later than the live, and anybody may give them a hat.
+        App.Frame.Watch(() => (OwnerOnStage.CharacterView, OwnerOnStage.CharacterView?.Headwear))
+            .Debounce(SettleTime)
+            .Where(_ => _liveService.IsOnAir)
             .Subscribe(_ => _lens.Subject = SubjectOnAir)
             .AddTo(this);
         _hiddenInCloset.AddTo(this);
