@@ -54,6 +54,9 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     /// <summary>How much lower a place has to be to be better than one that is nearer to the middle: a part of the distance.</summary>
     private const float Aside = 0.8f;
 
+    /// <summary>Places at both sides are often alike. The devices of a live measure heads a little differently, and should still choose the same.</summary>
+    private const float PreferenceForRight = 0.1f;
+
     /// <summary>In metres. A picture whose middle is so far from that of the last one is another view.</summary>
     private const float MinCut = 0.2f;
 
@@ -231,7 +234,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
 
         float CostOfLeft(Vector2 top) =>
             IsBehindComments(top) ? BehindComments
-            : top.X < middle ? StepAcross
+            : top.X < middle ? PreferenceForRight
             : 0;
 
         bool IsBehindComments(Vector2 top) => top.X - halfWidth < comments && (isWide || top.Y <= layout.Size * Height);
