@@ -18,6 +18,9 @@ internal sealed class BackKey
         App.Input.Keys.Where(static press => press is { Key: Key.Enter, Repeated: false }).Subscribe(_ => Act());
     }
 
+    /// <summary>For whom the latest press was. Null unless it has yet to take effect.</summary>
+    public static BackKeyTarget? FrontAtPress => Here.Value._frontAtPress;
+
     public static BackKeyTarget? Front => FindFront(static _ => true);
 
     /// <summary>What the user has opened last, be it a window or something over it. Null if they only see the place where they are.</summary>

@@ -15,6 +15,11 @@ public static class BackKeyHelper
     public static BackKeyTarget? LatestOpened =>
         App.Scene.GetAll<BackKeyTarget>().Where(static target => target.IsOpened && target.IsReady()).MaxBy(static target => target.OpenedAt);
 
+    /// <summary>
+    /// Whether the back key has been pressed to close something in this area, and takes effect in a moment. Nobody means to pay for anything there any more.
+    /// </summary>
+    public static bool IsLeaving(SceneObject area) => BackKey.FrontAtPress != null && BackKey.FrontAtPress.Owner.IsBelow(area);
+
     /// <summary>Runs the callback on the back key, unless something else is in front or the button is disabled.</summary>
     public static IDisposable Subscribe(Button button, Action onNext) => Subscribe(button, static () => true, onNext);
 

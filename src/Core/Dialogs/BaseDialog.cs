@@ -82,7 +82,10 @@ public abstract class BaseDialog : Component
     /// nothing more, until its owner closes it.
     /// </summary>
     protected void SetupButtonEvent(Button button, Action? callback, bool forbidClose = false) =>
-        button.Clicked.Where(_ => !_isAnswered).Subscribe(_ => OnBeforeClose(button, () => Answer(callback, forbidClose))).AddTo(this);
+        button
+            .Clicked.Where(_ => !_isAnswered && !BackKeyHelper.IsLeaving(Owner))
+            .Subscribe(_ => OnBeforeClose(button, () => Answer(callback, forbidClose)))
+            .AddTo(this);
 
     /// <summary>Clicks on a button that doesn't answer the dialog, such as a link. Ignored once the dialog is answered and fades out.</summary>
     protected Observable<Unit> TapsOn(Button button) => button.Clicked.Where(_ => !_isAnswered);

@@ -129,8 +129,8 @@ public sealed class StageLens : Component
         var width = subject.Size.X + (subject.IsGroup ? ArmsOfGroup : 0);
         if (FindArea(subject, width / open.Height * App.Screen.Height) is var (area, onlyMoves))
         {
-            // Above a sheet, what stands behind people has its room, too.
-            if (subject.IsGroup && OpenArea is { } whole && StageArea.SidePanelLeft >= App.Screen.Width)
+            // Above a sheet, what stands behind people has its room, too. Above a gacha, one rather sees the clothes.
+            if (onlyMoves && subject.IsGroup && OpenArea is { } whole && StageArea.SidePanelLeft >= App.Screen.Width)
                 area = area with { Height = whole.Max.Y * area.Height };
             goal = LeaveArmsFree(Fit(subject, area), subject);
             if (onlyMoves && goal.Height < open.Height)

@@ -79,6 +79,8 @@ internal sealed class ShopCart : HostScreen
 
     private async Task BuyAsync()
     {
+        if (BackKeyHelper.IsLeaving(Owner))
+            return;
         if (Host.Profile.CurrentValue?.Coin < Total)
         {
             Host.Get<CoinScreen>().Open(isShort: true);

@@ -37,14 +37,6 @@ internal sealed class GiftSheet : HostScreen, IArrowList
 
     private static readonly int[] Amounts = [1, 5, 10];
 
-    /// <summary>Where a world's people show beside the sheet, or above it.</summary>
-    [Authored]
-    private readonly SceneObject _worldArea;
-
-    /// <summary>Above the sheet, those on stage show anyway.</summary>
-    [Authored]
-    private readonly SceneObject _stageArea;
-
     [Authored]
     private readonly LayoutItem _offers;
 
@@ -114,13 +106,6 @@ internal sealed class GiftSheet : HostScreen, IArrowList
         On(_sendButton, Send);
         App.Frame.Watch(() => _chosen != null && _justSent is null).Subscribe(canSend => _sendButton.Interactable = canSend).AddTo(this);
         Owner.Rect.Changed.Subscribe(_ => FitHeight()).AddTo(this);
-        App.Frame.Watch(() => Host.Get<LiveViewer>().IsInWorld)
-            .Subscribe(isInWorld =>
-            {
-                _worldArea.Active = isInWorld;
-                _stageArea.Active = !isInWorld;
-            })
-            .AddTo(this);
         App.Frame.Watch(() => CoinsLeft).Subscribe(coins => _balance.Text = Number(coins)).AddTo(this);
     }
 
@@ -196,7 +181,7 @@ internal sealed class GiftSheet : HostScreen, IArrowList
 
     private void Send()
     {
-        if (_chosen is not { } gift || _justSent is not null)
+        if (_chosen is not { } gift || _justSent is not null || BackKeyHelper.IsLeaving(Owner))
             return;
         var coins = gift.Coins * _amount;
         if (CoinsLeft < coins)

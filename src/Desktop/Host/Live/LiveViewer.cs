@@ -79,7 +79,7 @@ internal sealed partial class LiveViewer : HostScreen
     public bool IsAmongOthers => _mediaId != 0 && (IsInWorld || IsGuest);
 
     /// <summary>Whether the user's avatar is in the live's world.</summary>
-    public bool IsInWorld { get; private set; }
+    private bool IsInWorld { get; set; }
 
     private LiveGameUiType UiType => (LiveGameUiType)(_status?.LiveGame?.UiType ?? 0);
 
