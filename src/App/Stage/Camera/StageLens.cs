@@ -97,7 +97,8 @@ public sealed class StageLens : Component
         return new Rect(corner.X, corner.Y + rise, StageArea.SidePanelLeft * metresPerPixel, App.Screen.Height * metresPerPixel);
     }
 
-    protected override void OnStart() => Observable.Interval(LookInterval).Where(_ => Subject is { IsGroup: true }).Subscribe(_ => LookAtHeads()).AddTo(this);
+    protected override void OnStart() =>
+        Observable.Interval(LookInterval).Where(_ => Subject is { IsGroup: true }).Subscribe(_ => LookAtHeads()).AddTo(this);
 
     protected override void OnLate()
     {
