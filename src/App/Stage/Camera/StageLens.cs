@@ -131,8 +131,12 @@ public sealed class StageLens : Component
         if (FindArea(subject, width / open.Height * App.Screen.Height) is var (area, onlyMoves))
         {
             // Above a sheet, what stands behind people has its room, too. Above a gacha, one rather sees the clothes.
-            if (onlyMoves && subject.IsGroup && OpenArea is { } whole && StageArea.SidePanelLeft >= App.Screen.Width)
-                area = area with { Height = whole.Max.Y * area.Height };
+            if (onlyMoves && subject.IsGroup && StageArea.SidePanelLeft >= App.Screen.Width)
+            {
+                subject = WithHats(subject);
+                if (OpenArea is { } whole)
+                    area = area with { Height = whole.Max.Y * area.Height };
+            }
             goal = LeaveArmsFree(Fit(subject, area), subject);
             if (onlyMoves && goal.Height < open.Height)
                 goal = MoveAside(open, subject, area);
@@ -261,6 +265,14 @@ public sealed class StageLens : Component
 
         // With the lowest chin right above the comments.
         float FindMiddle(float height) => chin - _cameraZoomer.HeightOverPreset + (0.5f - free.Y) * height;
+    }
+
+    /// <summary>A guest may be much taller than the owner.</summary>
+    private StageSubject WithHats(StageSubject subject)
+    {
+        var top = subject.Center.Y + subject.Size.Y / 2;
+        var missing = _heads.Select(head => head.Z - _cameraZoomer.HeightOverPreset - top).Append(0).Max();
+        return subject with { Center = subject.Center + new Vector2(0, missing / 2), Size = subject.Size + new Vector2(0, missing) };
     }
 
     private void LookAtHeads()
