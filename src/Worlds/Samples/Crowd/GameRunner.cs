@@ -14,6 +14,7 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     private readonly AvatarStorage _crowd = new();
 
     protected override IWorldPersistentMessage Storage => _crowd;
+    protected override string Guide => Label.WorldGuideCrowd;
     protected override bool JumpsInTheAir => true;
 
     public static Vector3 CalcExtraAvatarPosition(int index) => new(index % 10 * 0.5f - 2.25f, 0, index / 10 * 0.5f - 2.25f);

@@ -26,6 +26,7 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     );
 
     protected override IWorldPersistentMessage Storage => _followers;
+    protected override string Guide => Label.WorldGuideFollowers;
 
     public void RequestAddFollower(int memberId) => _addPipe.SendMessage(memberId, new(SampleExtras.GetRandomPumloId()));
 
