@@ -21,6 +21,12 @@ public sealed class SampleStageView : Component
     [Authored]
     private readonly Material _sky;
 
+    [Inject]
+    private readonly LoadingCover _loadingCover;
+
+    [Inject]
+    private readonly IDeviceUtil _deviceUtil;
+
     private Material? _skyBefore;
 
     [Authored]
@@ -36,6 +42,13 @@ public sealed class SampleStageView : Component
     public void ShowControlUI() => _controlUI.Active = true;
 
     public void HideControlUI() => _controlUI.Active = false;
+
+    /// <summary>Says what one does here, once the buttons of which it speaks can be seen: it must not cover them.</summary>
+    public async Task ShowGuideAsync(string label, CancellationToken cancellationToken)
+    {
+        await App.Frame.Until(() => !_loadingCover.IsShown, cancellationToken);
+        _deviceUtil.ShowToast(Localizer.GetString(label), ToastStyle.pink);
+    }
 
     /// <summary>Shows the second and the third button, with these icons.</summary>
     public void ShowExtraButtons(string icon2, string icon3)

@@ -33,6 +33,9 @@ public abstract class SampleGameRunner(WorldManagers managers, DebugTolvaneConfi
     protected SampleGameContext Context { get; private set; } = null!;
     protected SampleStageView StageView => Context.GameStageView;
     protected abstract IWorldPersistentMessage Storage { get; }
+
+    /// <summary>The label of what one does here, for who arrives.</summary>
+    protected abstract string Guide { get; }
     protected virtual bool JumpsInTheAir => false;
 
     public void Initialize(bool isOwner, SampleGameContext context, JsonElement? prevGamePhase)
@@ -97,6 +100,7 @@ public abstract class SampleGameRunner(WorldManagers managers, DebugTolvaneConfi
         if (!isMine)
             return;
         StageView.ShowControlUI();
+        StageView.ShowGuideAsync(Guide, root.Lifetime).Forget();
         // Side by side, since whoever stood before another would hide them from their camera. Nobody knows yet where the others stand.
         var side = float.Lerp(-MaxSide, MaxSide, GoldenRatio * memberId % 1);
         root.Position = SpawnRadius * new Vector3(side, 0, App.Random.Range(-0.3f, 0.3f));

@@ -25,6 +25,7 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     );
 
     protected override IWorldPersistentMessage Storage => _blocks;
+    protected override string Guide => Label.WorldGuideBlocks;
 
     public static BlockPosition GetBlockPosition(Vector3 point)
     {

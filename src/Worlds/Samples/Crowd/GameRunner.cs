@@ -5,9 +5,16 @@ public sealed class CrowdInstaller : SampleGameInstaller<GameRunner>;
 /// <summary>A crowd in rows of ten, as large as the owner's debug setting says: for seeing what many avatars cost.</summary>
 public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugConfig, SampleExtras extras) : SampleGameRunner(managers, debugConfig)
 {
+    /// <summary>Between the middles of two bodies, in metres.</summary>
+    private const float RoomToPass = 0.35f;
+
+    private const float ChestHeight = 0.9f;
+    private const float HatHeight = 1.6f;
+
     private readonly AvatarStorage _crowd = new();
 
     protected override IWorldPersistentMessage Storage => _crowd;
+    protected override string Guide => Label.WorldGuideCrowd;
     protected override bool JumpsInTheAir => true;
 
     public static Vector3 CalcExtraAvatarPosition(int index) => new(index % 10 * 0.5f - 2.25f, 0, index / 10 * 0.5f - 2.25f);
@@ -24,7 +31,21 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
         var extra = extras.Create($"avatar-{index}-{pumloId}", pumloId);
         extra.Owner.Position = CalcExtraAvatarPosition(index);
         extra.Owner.Angles = new(0, 180, 0);
+        App.Frame.Watch(() => !IsInTheWay(extra.Owner)).Subscribe(extra.SetVisibility).AddTo(extra.Owner);
         return extra;
+    }
+
+    /// <summary>Whether it stands where the user does, or hides them from their camera.</summary>
+    private bool IsInTheWay(SceneObject extra)
+    {
+        if (Managers.Avatars.FindMyAvatar() is not { } user)
+            return false;
+        var eye = Managers.Camera.CameraTransform.Position;
+        var sight = user.Root.Position + ChestHeight * Vector3.UnitY - eye;
+        var along = sight with { Y = 0 };
+        var part = Math.Clamp(Vector3.Dot(extra.Position - eye, along) / along.LengthSquared(), 0, 1);
+        var nearest = eye + part * sight;
+        return nearest.Y < HatHeight && Vector3.Distance(nearest with { Y = 0 }, extra.Position) < RoomToPass;
     }
 
     private void Resize(int count)

@@ -26,6 +26,7 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     );
 
     protected override IWorldPersistentMessage Storage => _followers;
+    protected override string Guide => Label.WorldGuideFollowers;
 
     public void RequestAddFollower(int memberId) => _addPipe.SendMessage(memberId, new(SampleExtras.GetRandomPumloId()));
 
@@ -58,27 +59,26 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
         StageView.OnButton3.Subscribe(_ => RequestRemoveFollower(memberId)).AddTo(avatar.Root);
     }
 
-    /// <summary>
-    /// Begins beside the leader, then walks the target's path, and stands still while the target does. Nobody follows into the air: whoever jumped on the
-    /// spot would have the follower land on them.
-    /// </summary>
-    private void Trail(SceneObject follower, SceneObject target, WorldPlayer leader)
+    /// <summary>Begins beside the leader, then walks the target's path, and stands still while the target does.</summary>
+    private void Trail(SceneObject follower, SceneObject target, SceneObject leader)
     {
         var path = new Queue<WorldPose>();
-        var last = WorldPose.Of(target);
+        var last = OnGround(target);
         var recordedSeconds = 0f;
         last.ApplyTo(follower);
         var avatars = App.Scene.GetAll<AvatarModerator>().Select(static avatar => avatar.Owner).ToList();
-        var start = _places.FindBeside(leader.Owner, follower, avatars) ?? _places.FindBeside(target, follower, avatars);
-        var besidePath = start - target.Position ?? Vector3.Zero;
+        var start = _places.FindBeside(leader, follower, avatars) ?? _places.FindBeside(follower, follower, avatars);
+        var besidePath = start - follower.Position ?? Vector3.Zero;
         follower.Position += besidePath;
         follower
             .Each(Stage.Late)
-            .Where(_ => target != null && (path.Count == 0 || PoseOnGround().DiffersFrom(last)))
-            .Subscribe(_ =>
+            .Where(_ => target != null)
+            .Select(_ => OnGround(target))
+            .Where(pose => path.Count == 0 || pose.DiffersFrom(last))
+            .Subscribe(pose =>
             {
-                last = PoseOnGround();
-                path.Enqueue(last);
+                last = pose;
+                path.Enqueue(pose);
                 if (recordedSeconds < DelaySeconds)
                 {
                     recordedSeconds += App.Time.Delta;
@@ -90,13 +90,13 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
                 follower.Position += besidePath;
             })
             .AddTo(follower);
+    }
 
-        WorldPose PoseOnGround()
-        {
-            var pose = WorldPose.Of(target);
-            var level = pose with { Position = pose.Position with { Y = last.Position.Y } };
-            return leader.IsGrounded() && level.DiffersFrom(last) ? pose : level;
-        }
+    /// <summary>Nobody follows into the air: they would land on a leader who has jumped on the spot.</summary>
+    private static WorldPose OnGround(SceneObject target)
+    {
+        var pose = WorldPose.Of(target);
+        return pose with { Position = pose.Position with { Y = 0 } };
     }
 
     private AvatarModerator CreateFollower(SimpleWorldAvatarContext leader, List<AvatarModerator> line, string pumloId)
@@ -108,7 +108,7 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
         Managers.SyncComponents.Register(new WorldTransformSyncComponent(memberId, tag, isMine, follower.Owner)).AddTo(follower.Owner);
         WalkWhileMoving(follower);
         if (isMine)
-            Trail(follower.Owner, line.Count == 0 ? leader.Root : line[^1].Owner, leader.WorldPlayer);
+            Trail(follower.Owner, line.Count == 0 ? leader.Root : line[^1].Owner, leader.Root);
         return follower;
     }
 
