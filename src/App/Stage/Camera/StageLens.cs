@@ -121,6 +121,8 @@ public sealed class StageLens : Component
             Release();
             return;
         }
+        if (subject.TopBesidePanel is { } top && StageArea.SidePanelLeft < App.Screen.Width)
+            subject = subject.UpTo(top);
         var usual = DefaultView();
         // From nearer, a group that stands beside the middle of the picture is farther from it.
         if (subject.IsGroup)
@@ -268,12 +270,8 @@ public sealed class StageLens : Component
     }
 
     /// <summary>A guest may be much taller than the owner.</summary>
-    private StageSubject WithHats(StageSubject subject)
-    {
-        var top = subject.Center.Y + subject.Size.Y / 2;
-        var missing = _heads.Select(head => head.Z - _cameraZoomer.HeightOverPreset - top).Append(0).Max();
-        return subject with { Center = subject.Center + new Vector2(0, missing / 2), Size = subject.Size + new Vector2(0, missing) };
-    }
+    private StageSubject WithHats(StageSubject subject) =>
+        subject.UpTo(_heads.Select(head => head.Z - _cameraZoomer.HeightOverPreset).Append(subject.Top).Max());
 
     private void LookAtHeads()
     {
@@ -299,7 +297,7 @@ public sealed class StageLens : Component
     /// <summary>The wider view, in which heads stay as high in the picture as they were. In its middle, they would have an empty sky above them.</summary>
     private static View KeepHeads(View wider, View open, StageSubject subject)
     {
-        var top = subject.Center.Y + subject.Size.Y / 2;
+        var top = subject.Top;
         return wider with { Center = wider.Center with { Y = top - (top - open.Center.Y) / open.Height * wider.Height } };
     }
 

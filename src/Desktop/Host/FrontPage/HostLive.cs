@@ -28,7 +28,7 @@ internal sealed class HostLive : Component
     [Authored]
     private readonly HostPicture _face;
 
-    private LiveOnAir _live = null!;
+    private LiveOnAir? _live;
 
     /// <summary>Tells the user if the live has ended meanwhile.</summary>
     public static async Task WatchAsync(int id, CancellationToken cancel)
@@ -47,8 +47,13 @@ internal sealed class HostLive : Component
         _live = live;
         _title.Text = live.Title;
         _owner.Text = live.OwnerName;
-        _viewCount.Text = Localizer.GetFormattedString(Label.LiveViewCount, live.WatchCount);
+        ShowViewCount();
     }
 
-    protected override void OnStart() => Owner.Require<Button>().Clicked.Subscribe(_ => WatchAsync(_live.Id, Lifetime).Forget()).AddTo(this);
+    protected override void OnStart() => Owner.Require<Button>().Clicked.Subscribe(_ => WatchAsync(_live!.Id, Lifetime).Forget()).AddTo(this);
+
+    /// <summary>The page is switched off and on again when the language changes.</summary>
+    protected override void OnEnable() => ShowViewCount();
+
+    private void ShowViewCount() => _viewCount.Text = Localizer.GetFormattedString(Label.LiveViewCount, _live?.WatchCount ?? 0);
 }

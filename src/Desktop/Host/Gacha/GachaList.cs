@@ -33,7 +33,7 @@ internal sealed class GachaList : HostScreen
     private CancellationTokenSource? _loading;
 
     /// <summary>What the cards were made for. They stay with their pictures until the servers have other gachas.</summary>
-    private (Scene Scene, Api.GachaGetSectionListResponse Reply)? _shown;
+    private (Scene Scene, string Language, Api.GachaGetSectionListResponse Reply)? _shown;
 
     /// <summary>Whether a gacha has opened since the view did, and not only the window that loads it.</summary>
     private bool _hasOpenedGacha;
@@ -124,7 +124,12 @@ internal sealed class GachaList : HostScreen
     {
         var offset = keepsPlace ? _scrollList.Offset : Vector2.Zero;
         // On air, a card leads elsewhere.
-        _scrollList.Content.Active = _shown?.Scene == scene;
+        var hasCards = _shown is { } shown && shown.Scene == scene && Localizer.IsSameLanguage(shown.Language);
+        _scrollList.Content.Active = hasCards;
+        // Cards can be chosen while the servers are slow or don't answer, so nothing covers them.
+        var opening = _opening.Owner.GetOrAdd<CanvasGroup>();
+        opening.Alpha = hasCards ? 0 : 1;
+        opening.TakesTouches = !hasCards;
         _scrollList.Offset = offset;
         Show();
         var reply = await _opening.LoadAsync(
@@ -139,7 +144,7 @@ internal sealed class GachaList : HostScreen
             CancellationTokenSourceHelper.Recreate(ref _loading)
         );
         _scrollList.Content.Active = true;
-        if ((scene, reply).Equals(_shown))
+        if ((scene, Localizer.GetLanguageString(), reply).Equals(_shown))
             return;
         MakeCards(scene, reply);
         _scrollList.Offset = offset;
@@ -147,7 +152,7 @@ internal sealed class GachaList : HostScreen
 
     private void MakeCards(Scene scene, Api.GachaGetSectionListResponse reply)
     {
-        _shown = (scene, reply);
+        _shown = (scene, Localizer.GetLanguageString(), reply);
         _gachas.DestroyChildren();
         _shops.DestroyChildren();
         foreach (var section in reply.Sections)

@@ -79,6 +79,9 @@ internal sealed class GiftSheet : HostScreen, IArrowList
     private int _amount = 1;
     private int _mediaId;
 
+    /// <summary>The language of the gifts' names.</summary>
+    private string _language = "";
+
     /// <summary>The costly gift that has just been paid for, until the user pauses or chooses another.</summary>
     private Combo? _justSent;
 
@@ -116,9 +119,10 @@ internal sealed class GiftSheet : HostScreen, IArrowList
         var mediaId = ClientRenderingViewerLaunchOption.GetMediaId(Host.LaunchOption);
         try
         {
-            if (mediaId != _mediaId)
+            if (mediaId != _mediaId || !Localizer.IsSameLanguage(_language))
                 Fill((await Host.AwaitWithSpinnerAsync(Host.CallAsUserAsync<Shop>("v1/gift/shop", new { }, Lifetime))).Gifts);
             _mediaId = mediaId;
+            _language = Localizer.GetLanguageString();
             // With what was sent last, a hasty press on "Send" could cost a thousand coins. And nobody sends what they don't see.
             var isFirstInView = _content.Rect.Position.Y <= _content.Require<GridLayout>().CellSize.Y / 2;
             Choose(isFirstInView ? _offered.FirstOrDefault() : null, 1);

@@ -348,9 +348,10 @@ public sealed class StageCamera : Component
             ),
             Tops => Between(head - 0.6f, head + 0.34f, width: 0.6f),
             AccessoryBody => Between(head - 0.95f, head + 0.32f, width: 0.7f),
-            Bottoms => Between(feet.Y - 0.04f, head - 0.3f, width: 0.6f),
-            Shoes => Between(feet.Y - 0.06f, feet.Y + 0.36f, width: 0.4f),
-            Floor => Between(feet.Y - 0.5f, feet.Y + 0.7f, width: 1.2f),
+            // Beside the sheet there is room for more of the clothes with which they are worn.
+            Bottoms => Between(feet.Y - 0.04f, head - 0.3f, width: 0.6f) with { TopBesidePanel = SubjectOf(All).Top },
+            Shoes => Between(feet.Y - 0.06f, feet.Y + 0.36f, width: 0.4f) with { TopBesidePanel = SubjectOf(Bottoms).Top },
+            Floor => Between(feet.Y - 0.5f, feet.Y + 0.7f, width: 1.2f) with { TopBesidePanel = SubjectOf(All).Top },
             // Where the hands are during the idle motion.
             AccessoryArms => Between(head - 0.72f, head - 0.36f, width: 0.6f),
             Hair or Wig or AccessoryHat => Between(head - 0.2f, head + 0.36f, width: 0.42f),
