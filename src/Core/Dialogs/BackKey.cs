@@ -3,11 +3,17 @@ namespace Tesmira.Core;
 /// <summary>Sends each press of the back key to one target: of those that a finger could reach, to the one that opened last.</summary>
 internal sealed class BackKey
 {
+    /// <summary>Whoever still clicks within this time may mean what the key has closed.</summary>
+    private const double SecondsToNotice = 0.4;
+
     private static readonly AppLocal<BackKey> Here = new(static () => new BackKey());
 
     /// <summary>Null unless a press has yet to take effect.</summary>
     private BackKeyTarget? _frontAtPress;
     private double _pressedAt;
+
+    /// <summary>What the latest press has closed: when that had opened, and when it closed.</summary>
+    private (double OpenedAt, double ClosedAt) _closed = (double.NegativeInfinity, double.NegativeInfinity);
 
     private BackKey()
     {
@@ -17,9 +23,6 @@ internal sealed class BackKey
         // Whoever goes on with Enter means what the back key leaves.
         App.Input.Keys.Where(static press => press is { Key: Key.Enter, Repeated: false }).Subscribe(_ => Act());
     }
-
-    /// <summary>For whom the latest press was. Null unless it has yet to take effect.</summary>
-    public static BackKeyTarget? FrontAtPress => Here.Value._frontAtPress;
 
     public static BackKeyTarget? Front => FindFront(static _ => true);
 
@@ -31,6 +34,13 @@ internal sealed class BackKey
 
     /// <summary>Starts listening when the first target is created.</summary>
     public static void Listen() => _ = Here.Value;
+
+    /// <inheritdoc cref="BackKeyHelper.IsLeaving"/>
+    public static bool IsLeaving(SceneObject area) =>
+        Here.Value._frontAtPress != null ? Here.Value._frontAtPress.Owner.IsBelow(area) : Here.Value.HasJustUncovered(area);
+
+    /// <summary>For whoever goes on before the latest press takes effect.</summary>
+    public static void ActNow() => Here.Value.Act();
 
     public static void DropPress() => Here.Value._frontAtPress = null;
 
@@ -54,8 +64,16 @@ internal sealed class BackKey
             return;
         if ((front.IsWindow || front.IsOfPlace) && App.Screen.TryLeaveFullScreen())
             return;
+        var openedAt = front.OpenedAt;
         front.Press();
+        _closed = (openedAt, App.Time.UnscaledNow);
     }
+
+    /// <summary>Not for a question that the press has opened.</summary>
+    private bool HasJustUncovered(SceneObject area) =>
+        App.Time.UnscaledNow - _closed.ClosedAt < SecondsToNotice
+        && area.GetAbove<BackKeyTarget>() is { } target
+        && target.OpenedAt < _closed.OpenedAt;
 
     private bool RememberFront()
     {

@@ -16,9 +16,10 @@ public static class BackKeyHelper
         App.Scene.GetAll<BackKeyTarget>().Where(static target => target.IsOpened && target.IsReady()).MaxBy(static target => target.OpenedAt);
 
     /// <summary>
-    /// Whether the back key has been pressed to close something in this area, and takes effect in a moment. Nobody means to pay for anything there any more.
+    /// Whether the back key is about to close something in this area, or has just closed something over it. Ask it before the user pays for anything there:
+    /// nobody means that right after the back key.
     /// </summary>
-    public static bool IsLeaving(SceneObject area) => BackKey.FrontAtPress != null && BackKey.FrontAtPress.Owner.IsBelow(area);
+    public static bool IsLeaving(SceneObject area) => BackKey.IsLeaving(area);
 
     /// <summary>Runs the callback on the back key, unless something else is in front or the button is disabled.</summary>
     public static IDisposable Subscribe(Button button, Action onNext) => Subscribe(button, static () => true, onNext);

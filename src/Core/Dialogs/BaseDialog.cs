@@ -91,11 +91,11 @@ public abstract class BaseDialog : Component
     protected Observable<Unit> TapsOn(Button button) => button.Clicked.Where(_ => !_isAnswered);
 
     /// <summary>The back key acts like a tap on this button.</summary>
-    protected void SetupBackKey(Button cancelButton) => BackKeyHelper.Subscribe(cancelButton, () => !_isAnswered, cancelButton.Click);
+    protected void SetupBackKey(Button cancelButton) => BackKeyHelper.Subscribe(cancelButton, () => !_isAnswered, () => Leave(cancelButton.Click));
 
     /// <summary>The back key gives an answer of its own, for which there is no button.</summary>
     protected void SetupBackKey(Button cancelButton, Action callback) =>
-        BackKeyHelper.Subscribe(cancelButton, () => !_isAnswered, () => Answer(callback, forbidClose: false));
+        BackKeyHelper.Subscribe(cancelButton, () => !_isAnswered, () => Leave(() => Answer(callback, forbidClose: false)));
 
     /// <summary>The Enter key clicks this button, or the highlighted one if null.</summary>
     protected void SetupReturnKey(Button? button)
@@ -145,6 +145,18 @@ public abstract class BaseDialog : Component
     }
 
     protected override void OnDestroy() => ReleaseEntry();
+
+    /// <summary>
+    /// The back key answers, and a click may go to what is behind at once. After other answers something can follow that such a click would disturb.
+    /// </summary>
+    private void Leave(Action answer)
+    {
+        answer();
+        if (!IsFading || Block == null)
+            return;
+        Owner.Require<CanvasGroup>().TakesTouches = false;
+        Block.MakeWay = Owner.Require<FadeOutAnimation>().Complete;
+    }
 
     private void ReleaseEntry()
     {

@@ -6,6 +6,9 @@ namespace Tesmira.Core;
 /// </summary>
 public sealed class LoadingCover(Container container, UIManager uiManager)
 {
+    /// <summary>Whoever has waited for so long may believe that it hangs. The template's note comes then, too.</summary>
+    private const double LongWaitSeconds = 5;
+
     private readonly List<Wait> _waits = [];
     private SceneObject? _cover;
 
@@ -25,7 +28,10 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
         return await work;
     }
 
-    /// <summary>The same for work that can be cancelled: the back key does that, and the window stays open.</summary>
+    /// <summary>
+    /// The same for work that can be cancelled: the back key does that, and the window stays open. It does nothing until the wait is long and a note
+    /// names it, or a hasty press would undo what the user has just confirmed.
+    /// </summary>
     public async Task<T> ShowWhileAsync<T>(Func<CancellationToken, Task<T>> work, CancellationToken cancellationToken)
     {
         using var end = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
@@ -69,10 +75,15 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
         var cover = container.Instantiate(App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/LoadingCover")!, uiManager.CoverCanvas);
         var backKey = cover.Add<BackKeyTarget>();
         backKey.IsReady = () => _waits.Exists(static wait => !wait.CanLeave);
-        backKey.Presses.Subscribe(_ => _waits.FindLast(static wait => !wait.CanLeave)?.Cancel?.Invoke()).AddTo(cover);
+        backKey.Presses.Subscribe(_ => FindCancel()?.Invoke()).AddTo(cover);
+        App.Frame.Watch(() => FindCancel() is not null).Subscribe(canCancel => cover.Find("Leave")!.Active = canCancel).AddTo(cover);
         App.Frame.Watch(static () => HasSplash).Subscribe(_ => Apply()).AddTo(cover);
         return cover;
     }
+
+    /// <summary>Cancels the latest work that keeps the back key from the window beneath. Null while that can't be cancelled, or not yet.</summary>
+    private Action? FindCancel() =>
+        _waits.FindLast(static wait => !wait.CanLeave) is { } wait && App.Time.UnscaledNow - wait.StartedAt >= LongWaitSeconds ? wait.Cancel : null;
 
     /// <summary>One hold. A class and not a record, so that the list can tell equal holds apart.</summary>
     private sealed class Wait(bool takesTouches, bool canLeave, Action? cancel)
@@ -80,5 +91,6 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
         public bool TakesTouches => takesTouches;
         public bool CanLeave => canLeave;
         public Action? Cancel => cancel;
+        public double StartedAt { get; } = App.Time.UnscaledNow;
     }
 }

@@ -17,6 +17,9 @@ public sealed class ScreenTouchBlock : Component
     /// <summary>Runs for each tap beside the dialog.</summary>
     public Action? OnTap { get; set; }
 
+    /// <summary>Ends the fade out at once. If set, a press on something behind does that, and goes there.</summary>
+    internal Action? MakeWay { private get; set; }
+
     /// <summary>The button that the Enter key clicks; if null, the highlighted one.</summary>
     public Button? DefaultButton { private get; set; }
 
@@ -57,7 +60,23 @@ public sealed class ScreenTouchBlock : Component
         var backKey = Owner.GetOrAdd<BackKeyTarget>();
         backKey.IsReady = () => !_isClosing && !_letsThrough;
         _veil.Owner.On(PointerAction.Click).AsUnitObservable().Merge(backKey.Presses).Subscribe(_ => OnTap?.Invoke()).AddTo(this);
+        _veil.Owner.On(PointerAction.Press).Subscribe(PassOnAfterBackKey).AddTo(this);
         ReturnKey.Listen();
+    }
+
+    private void PassOnAfterBackKey(PointerEvent press)
+    {
+        if (BackKeyHelper.IsLeaving(Owner))
+            BackKey.ActNow();
+        if (MakeWay is { } makeWay)
+            App.Ui.PassOn(
+                press,
+                () =>
+                {
+                    Owner.Require<CanvasGroup>().TakesTouches = false;
+                    makeWay();
+                }
+            );
     }
 
     public sealed class Factory : Factory<ScreenTouchBlock>;

@@ -8,6 +8,8 @@ public sealed class FadeOutAnimation() : FadeAnimation(from: 1, to: 0);
 /// <summary>Activates an element and fades it. A fade that another one replaces stops without running its callback.</summary>
 public abstract class FadeAnimation(float from, float to) : Component
 {
+    private Tween? _fade;
+
     /// <summary>The object that fades; null for this component's own.</summary>
     [Authored("FadeTarget")]
     public SceneObject? Target { get; set; }
@@ -40,6 +42,9 @@ public abstract class FadeAnimation(float from, float to) : Component
             throw new OperationCanceledException();
     }
 
+    /// <summary>Ends the running fade now, and runs its callback.</summary>
+    public void Complete() => _fade?.Complete();
+
     private Tween Start(float fadeTime, bool recursive, Action? endCallback)
     {
         var target = Target != null ? Target : Owner;
@@ -52,7 +57,7 @@ public abstract class FadeAnimation(float from, float to) : Component
                 ? Fade(graphic)
                 : Fade(target.GetOrAdd<CanvasGroup>());
         EndCallback = endCallback ?? EndCallback;
-        return fade.With(EaseType).Delay(Delay).Then(End);
+        return _fade = fade.With(EaseType).Delay(Delay).Then(End);
     }
 
     private Tween Fade(Graphic graphic)

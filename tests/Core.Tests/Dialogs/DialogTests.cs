@@ -74,6 +74,30 @@ public class DialogTests
         Assert.False(stage.App.Finish(answer));
     }
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.3f)]
+    public void A_click_right_after_Escape_means_what_is_behind_the_dialog_but_pays_for_nothing(float seconds)
+    {
+        using var stage = new DialogStage();
+        var sheet = App.Assets.Load<ObjectTemplate>("Look/PlainButton")!.Create(stage.Get<UIManager>().LowCanvas);
+        var clicks = new List<bool>();
+        sheet.Require<Button>().ClickedOrBackKey().Subscribe(_ => clicks.Add(BackKeyHelper.IsLeaving(sheet)));
+        stage.App.Seconds(0.1f);
+        var answer = stage.Factory.MakeConfirmDialog().ShowDialogAsync("Draw for 150 coins?", false, CancellationToken.None);
+        stage.App.Seconds(0.7f);
+        stage.App.Tap(sheet.Rect.OnScreen().Center);
+        stage.App.Press(Key.Escape);
+        stage.App.Seconds(seconds);
+        Assert.False(answer.IsCompleted);
+
+        stage.App.Tap(sheet.Rect.OnScreen().Center);
+        Assert.False(stage.App.Finish(answer));
+        stage.App.Seconds(0.5f);
+        stage.App.Tap(sheet.Rect.OnScreen().Center);
+        Assert.Equal([true, false], clicks);
+    }
+
     [Fact]
     public void A_second_dialog_of_a_class_waits_for_the_first_and_others_do_not()
     {

@@ -25,10 +25,11 @@ public class LoadingCoverTests
     }
 
     [Theory]
-    [InlineData(true, 1, true)]
-    [InlineData(false, 0, true)]
-    [InlineData(null, 0, false)]
-    public void The_back_key_closes_the_window_or_cancels_the_call_or_is_ignored(bool? canLeave, int backs, bool isShown)
+    [InlineData(true, 0, 1, true)]
+    [InlineData(false, 6, 0, true)]
+    [InlineData(null, 1, 0, true)]
+    [InlineData(null, 6, 0, false)]
+    public void The_back_key_closes_the_window_or_cancels_a_long_wait_or_is_ignored(bool? canLeave, float seconds, int backs, bool isShown)
     {
         using var stage = new DialogStage();
         var cover = stage.Get<LoadingCover>();
@@ -40,6 +41,8 @@ public class LoadingCoverTests
             : cover.ShowWhileAsync(Silent, CancellationToken.None);
 
         stage.App.Frames();
+        stage.App.Seconds(seconds);
+        Assert.Equal(!isShown, stage.Get<UIManager>().CoverCanvas.FindDeep("Leave") != null);
         stage.App.Press(Key.Escape);
         stage.App.Seconds(0.5f);
         Assert.Equal((backs, isShown, !isShown), (backCount, cover.IsShown, work.IsCanceled));

@@ -37,10 +37,7 @@ internal sealed class CommentMenu : HostScreen
         On("ClientRenderingStreamer", "Finish", _ => Hide());
         On(_copyButton, Copy);
         On(_hideButton, () => ModerateAsync("live/comment/hide", new { _target.CommentId, _target.MediaId }));
-        On(
-            _silenceButton,
-            () => ModerateAsync(_target.IsBanned ? "live/comment/unban" : "live/comment/ban", new { _target.MediaId, _target.PumloId })
-        );
+        On(_silenceButton, SilenceAsync);
         On(_moderatorButton, () => ModerateAsync(_isModerator ? "moderator/remove" : "moderator/add", new { moderatorPumloId = _target.PumloId }));
     }
 
@@ -109,12 +106,23 @@ internal sealed class CommentMenu : HostScreen
         Host.ShowDoneToast(Localizer.GetString(Label.CommonCopied));
     }
 
-    private async Task ModerateAsync(string path, object body)
+    /// <summary>Says so, since the chat shows it only if that user has written something.</summary>
+    private Task SilenceAsync()
+    {
+        var (path, done) = _target.IsBanned
+            ? ("live/comment/unban", Label.LiveCommentUnsilenceDone)
+            : ("live/comment/ban", Label.LiveCommentSilenceDone);
+        return ModerateAsync(path, new { _target.MediaId, _target.PumloId }, Localizer.GetFormattedString(done, _userName.Text));
+    }
+
+    private async Task ModerateAsync(string path, object body, string? done = null)
     {
         Hide();
         try
         {
             await Host.CallAsUserAsync("v2/" + path, body, Lifetime);
+            if (done is not null)
+                Host.ShowDoneToast(done);
         }
         catch (HttpRequestException error)
         {

@@ -43,7 +43,6 @@ internal sealed class TalkScreen : HostScreen
     /// <summary>Null outside a talk.</summary>
     private JoinedTalk? _talk;
     private bool _isEmulated;
-    private bool _hasHungUp;
     private CancellationTokenSource? _talking;
 
     public bool IsTalking => _talk is not null;
@@ -62,7 +61,7 @@ internal sealed class TalkScreen : HostScreen
         On("Gesture", "NotifyTap", _ => _bar.Active = !_bar.Active);
         On(_talkMicButton, () => Microphone.SwitchAsync(Microphone.IsMuted.CurrentValue, _talking!.Token));
         On(_talkVideoButton, () => _isVideoMuted.Value = !_isVideoMuted.Value);
-        On(_leaveTalkButton, HangUp);
+        On(_leaveTalkButton, Close);
         Microphone
             .IsMuted.Subscribe(isMuted =>
             {
@@ -85,7 +84,6 @@ internal sealed class TalkScreen : HostScreen
     {
         _talk = talk;
         _isEmulated = isEmulated;
-        _hasHungUp = false;
         _isVideoMuted.Value = false;
         _bar.Active = true;
         _talkMicButton.Owner.Active = !isEmulated;
@@ -94,7 +92,7 @@ internal sealed class TalkScreen : HostScreen
         Host.Launch("Vossel", new { talk.VosselId });
     }
 
-    public override void Back() => Host.Get<LeaveQuestion>().AskAsync(Label.TalkConfirmLeave, HangUp, _talking!.Token).Forget();
+    public override void Back() => Host.Get<LeaveQuestion>().AskAsync(Label.TalkConfirmLeave, Close, _talking!.Token).Forget();
 
     public bool IsIn(string vosselId) => vosselId == _talk?.VosselId;
 
@@ -200,16 +198,11 @@ internal sealed class TalkScreen : HostScreen
         _callNote.Active = true;
     }
 
-    private void HangUp()
-    {
-        _hasHungUp = true;
-        Close();
-    }
-
-    /// <summary>Leads back to where the user was, and says why.</summary>
+    /// <summary>Leads back to where the user was, and says why. Whoever is just about to hang up must not press what comes into sight there.</summary>
     private static void End(string reason)
     {
         Host.ShowToast(Localizer.GetString(reason));
+        App.Ui.GuardFirstMoment(awaitsPause: false);
         Close();
     }
 
@@ -222,9 +215,6 @@ internal sealed class TalkScreen : HostScreen
         _talk = null;
         CancellationTokenSourceHelper.SafeRelease(ref _talking);
         Hide();
-        // Whoever is about to hang up when the other does must not press what comes into sight there.
-        if (!_hasHungUp)
-            App.Ui.GuardFirstMoment(awaitsPause: false);
         try
         {
             await Host.CallAsUserAsync("v2/vossel/leave", new { vosselId }, Lifetime);

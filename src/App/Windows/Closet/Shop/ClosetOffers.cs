@@ -110,13 +110,15 @@ public sealed class ClosetOffers : Component
             .Subscribe(gacha => _closetService.CustomMode.OnNext(new(ClosetMode.Gacha, _gachaService.GetGacha(gacha.Id))))
             .AddTo(this);
         _gachaService.Revealed.Subscribe(_ => OfferToKeepOnAsync(Lifetime).Forget()).AddTo(this);
+        // Between the user's yes and the end of the reveal, the back key would close the window, and undo it.
+        App.Frame.Watch(() => _wornPrizes.StaysOn).HoldWhile(() => _loadingCover.Hold(takesTouches: false, canLeave: false)).AddTo(this);
     }
 
     /// <summary>The avatar is wearing what was won. One answer keeps it on, perhaps given with the colours, and takes off what was only tried on.</summary>
     private async Task OfferToKeepOnAsync(CancellationToken cancellationToken)
     {
         var answer = _wornPrizes.TakeAnswer();
-        // Whoever has already said yes waits until it is saved, unless they break that off.
+        // Whoever has already said yes waits until it is saved.
         if (answer == true)
             await _loadingCover.ShowWhileAsync(RefreshAsync, cancellationToken);
         else

@@ -12,6 +12,9 @@ public sealed class WornPrizes
     /// <summary>Whether they stay on, if the user has said so together with their colours.</summary>
     private bool? _staysOn;
 
+    /// <summary>Whether the user has said so, and nobody has seen to it yet.</summary>
+    public bool StaysOn => _staysOn == true;
+
     /// <summary>The parts sets.</summary>
     public IReadOnlySet<int> Ids => _ids;
 
