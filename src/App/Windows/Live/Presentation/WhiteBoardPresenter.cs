@@ -10,6 +10,9 @@ public sealed class WhiteBoardPresenter(
 {
     private static readonly TimeSpan DragInterval = TimeSpan.FromSeconds(0.1);
 
+    /// <summary>From one world to another, and after a game to the room, the live is in the studio for a moment.</summary>
+    private static readonly TimeSpan TimeToArrive = TimeSpan.FromSeconds(0.5);
+
     private LiveWhiteBoardView _view = null!;
     private ReceivedWhiteBoardView _received = null!;
 
@@ -45,6 +48,13 @@ public sealed class WhiteBoardPresenter(
                 view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard()),
                 // A game has its cards where the board would be. Its owner and all viewers miss it alike, and get it back afterwards.
                 liveService.PlayingLiveGame.Subscribe(game => view.Owner.Parent!.Active = game is not { HasCards: true }),
+                liveService
+                    .PlayingLiveGame.Debounce(TimeToArrive)
+                    .Where(static game => game is not { HasCards: true })
+                    .Select(_ => liveService.PlayingLiveGameId)
+                    .DistinctUntilChanged()
+                    .Pairwise()
+                    .Subscribe(way => view.ChangePlace(way.Previous, way.Current)),
                 liveService
                     .PlayingLiveGame.Select(_ => liveService.PlayingLiveGameId)
                     .DistinctUntilChanged()
