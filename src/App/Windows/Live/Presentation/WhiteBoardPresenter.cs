@@ -4,6 +4,7 @@ namespace Tesmira.Features;
 public sealed class WhiteBoardPresenter(
     LiveWhiteBoardService service,
     LiveService liveService,
+    SarnetMotionSyncService stream,
     INativeInterfaceOutput nativeInterfaceOutput,
     RoomWhiteBoardService roomBoards
 )
@@ -39,8 +40,10 @@ public sealed class WhiteBoardPresenter(
             Send();
         }
 
+        roomBoards.Write = stream.IsViewer ? null : Write;
         Disposable
             .Combine(
+                Disposable.Create(() => roomBoards.Write = null),
                 view.InputField.Changed.Subscribe(OnTyped),
                 App.Frame.Watch(() => view.Place).Skip(1).Where(_ => service.IsSenderVisible).ThrottleFirstLast(DragInterval).Subscribe(_ => Send()),
                 service.OnLiveWhiteBoardMessage.DebouncedByFrame().Subscribe(Receive),
@@ -73,6 +76,14 @@ public sealed class WhiteBoardPresenter(
                 NativeEventUserEventLog.MakeSelectContentLiveWhiteBoardButton(media.MediaId, _view.InputField.Text.Length)
             );
         Send();
+    }
+
+    private void Write()
+    {
+        if (_view.Owner.Active)
+            App.Frame.Post(_view.InputField.GoOn);
+        else
+            ToggleWhiteBoard();
     }
 
     private void OnTyped(string text)
