@@ -95,6 +95,7 @@ public sealed class FriendWaypoint : Component
         var waypoint = Owner.Require<Waypoint>();
         var area = friend is null ? null : FindAreaElsewhere(friend);
         waypoint.HidesInSight = area is null;
+        waypoint.StandsBeside = area is not null;
         waypoint.StaysPut =
             friend is not null
             && _avatars.FindMyAvatar() is { WorldPlayer: { RidableItem: not null } me }

@@ -16,7 +16,10 @@ public sealed class Waypoint : Component
     /// <summary>So long after it was last seen, a target is out of sight: a swing takes a friend out and back in, and a head before them sways.</summary>
     private const float SecondsToMiss = 2;
 
-    /// <summary>So far beside whoever hides the friend it points past them: above their head, the friend's name would seem to be theirs.</summary>
+    /// <summary>
+    /// So far beside whoever hides the friend it points past them: above their head, the friend's name would seem to be theirs. Also beside a gate, whose emblem
+    /// the name would cover.
+    /// </summary>
     private const float BesideHead = 72;
 
     /// <summary>A friend's marker comes by itself. A tap in its first moment was meant for what is behind it.</summary>
@@ -90,6 +93,9 @@ public sealed class Waypoint : Component
 
     /// <summary>For a target, such as a person, that needs no mark while any of it is seen.</summary>
     public bool HidesInSight { private get; set; }
+
+    /// <summary>For a target that has a sign where the marker would stand.</summary>
+    public bool StandsBeside { private get; set; }
 
     /// <summary>Stays at the right edge wherever the target is. On what turns, it would slide away under the finger.</summary>
     public bool StaysPut { get; set; }
@@ -172,7 +178,7 @@ public sealed class Waypoint : Component
             : onScreen.Z > 0 ? Owner.Rect.FromScreen(onScreen.AsVector2())
             : area.Center + side * area.Width * Vector2.UnitX;
         var isAside = goal.X < area.Min.X || goal.X > area.Max.X;
-        if (_cover == Cover.Person && !isAside)
+        if ((_cover == Cover.Person || StandsBeside) && !isAside)
         {
             var aside = (goal.X - BesideHead < area.Min.X ? BesideHead : -BesideHead) * Vector2.UnitX;
             Place(Vector2.Clamp(goal, area.Min, area.Max) + aside, way: -aside);

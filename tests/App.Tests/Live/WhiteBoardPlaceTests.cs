@@ -80,6 +80,25 @@ public sealed class WhiteBoardPlaceTests
     }
 
     [Fact]
+    public void In_another_place_it_is_docked_and_back_in_the_studio_it_is_where_its_owner_has_put_it()
+    {
+        const int Studio = 0;
+        const int Room = 102;
+        using var view = TestView.SignIn();
+        var board = OpenBoard<LiveWhiteBoardView>(view, "WhiteBoard");
+        board.ToggleWhiteBoard();
+        Write(board, Text);
+        var docked = board.Owner.Rect.OnScreen();
+        DropAboveFace(view, board);
+        var dropped = board.Owner.Rect.OnScreen();
+
+        board.ChangePlace(Studio, Room);
+        Assert.Equal(docked, board.Owner.Rect.OnScreen());
+        board.ChangePlace(Room, Studio);
+        Assert.Equal(dropped, board.Owner.Rect.OnScreen());
+    }
+
+    [Fact]
     public void Dropped_on_a_button_it_slips_beside_it_and_is_there_again_after_changes_of_the_windows_size()
     {
         using var view = TestView.SignIn();

@@ -17,6 +17,9 @@ public sealed class RoomWhiteBoardService
 
     public Observable<Unit> OnReset => _onReset;
 
+    /// <summary>Lets the user write on the live's whiteboard. Null for all but the live's owner.</summary>
+    public Action? Write { get; set; }
+
     public void AddWhiteBoard(IRoomWhiteBoardItem item)
     {
         if (_canvases.ContainsKey(item))

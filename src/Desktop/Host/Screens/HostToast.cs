@@ -11,7 +11,7 @@ internal enum ToastEnd
     /// <summary>When the view closes, as what concerns only the call in it.</summary>
     WithView,
 
-    /// <summary>Also when another page of the view opens, as what is about the page that the user has left.</summary>
+    /// <summary>Also when another page of the view opens, or the live goes elsewhere, as what is about the page or the place that the user has left.</summary>
     WithPage,
 }
 
@@ -107,16 +107,16 @@ internal sealed class HostToast : Component
                 // Guests still wonder in the next world why they are there.
                 End: ClientRenderingViewerLaunchOption.MatchType(HostApp.Current.LaunchOption) ? ToastEnd.InTime : ToastEnd.OnArrival
             ));
-        // The view tells the host of the names above the heads as soon as a world has opened.
-        var arrivals = HostApp.Current.ViewEvents.Where(viewEvent =>
-            _shown.End == ToastEnd.OnArrival && viewEvent is { Name: "World", Action: "NotifySettingsMenu" } && viewEvent.Flag("nameplateVisibility")
-        );
+        // The view tells the host of the names above the heads as soon as a world has opened, and that there are none when the live leaves a place.
+        var places = HostApp.Current.ViewEvents.Where(static viewEvent => viewEvent is { Name: "World", Action: "NotifySettingsMenu" });
+        var arrivals = places.Where(viewEvent => _shown.End == ToastEnd.OnArrival && viewEvent.Flag("nameplateVisibility"));
+        var departures = places.Where(static viewEvent => !viewEvent.Flag("nameplateVisibility")).AsUnitObservable();
         // What was said during the live would cover the happy face on the page with its results.
         var results = HostApp.Current.ViewEvents.Where(static viewEvent => viewEvent is { Name: "LiveResultsView", Action: "Open" });
         // Whoever goes on after a photo doesn't want its folder.
-        var pages = HostApp.Current.WindowOpened.Where(_ =>
-            (_shown.End == ToastEnd.WithPage || _shown.Folder is not null) && App.Time.Now > _noticedAt
-        );
+        var pages = HostApp
+            .Current.WindowOpened.Merge(departures)
+            .Where(_ => (_shown.End == ToastEnd.WithPage || _shown.Folder is not null) && App.Time.Now > _noticedAt);
         // Whoever is led out of the view, as when a live ends, reads on the next page why.
         var exits = App
             .Frame.Watch(static () => HostApp.IsViewOpen)
@@ -240,9 +240,13 @@ internal sealed class HostToast : Component
         var width = _text.LayoutOf(message, Math.Min(freeWidth, MaxWidth)).Size.X;
         _text.Owner.Rect.SizeDelta = new Vector2(MathF.Ceiling(width), 0);
         _icon.Sprite = toast.IsDone ? _doneSign : _noteSign;
-        _noticedAt = double.PositiveInfinity;
+        // What has made way was seen before.
+        var isNew = toast.SecondsLeft is null;
+        if (isNew)
+            _noticedAt = double.PositiveInfinity;
         await SettleAsync(cancel);
-        _noticedAt = App.Time.Now + SecondsToNotice;
+        if (isNew)
+            _noticedAt = App.Time.Now + SecondsToNotice;
         _toast.Owner.Require<CanvasGroup>().TakesTouches = hasButton;
         var wholeTime = Math.Max(hasButton ? MinSecondsWithButton : MinSeconds, SecondsToNotice + message.Sum(LettersIn) / LettersPerSecond);
         var seconds = toast.SecondsLeft ?? wholeTime;

@@ -91,7 +91,7 @@ internal sealed class HostMicrophone : HostHandler
         }
         App.Log.Info($"No microphone listens: {reason}");
         if (!_knowsOfNone)
-            Host.ShowToastInView(Localizer.GetString(Label.HostNoMicrophone));
+            Host.ShowToastOnPage(Localizer.GetString(Label.HostNoMicrophone));
         _knowsOfNone = true;
         return StayMuted();
     }

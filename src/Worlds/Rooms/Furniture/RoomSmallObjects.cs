@@ -1,7 +1,7 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Shows the text of the live's whiteboard.</summary>
-public sealed class RoomWhiteBoard : Component, IRoomWhiteBoardItem
+/// <summary>Shows the text of the live's whiteboard. A tap lets the live's owner write on that.</summary>
+public sealed class RoomWhiteBoard : Component, IRoomWhiteBoardItem, IActionableFurniture
 {
     [Authored]
     private readonly int _referenceWidth = 594;
@@ -14,6 +14,17 @@ public sealed class RoomWhiteBoard : Component, IRoomWhiteBoardItem
 
     [Inject]
     private readonly RoomWhiteBoardService _service;
+
+    [Inject]
+    private readonly IDeviceUtil _deviceUtil;
+
+    public void InvokeAction()
+    {
+        if (_service.Write is { } write)
+            write();
+        else
+            _deviceUtil.ShowToast(Localizer.GetString(Label.RoomHostWrites), ToastStyle.pink);
+    }
 
     public void SetTexture(Texture texture)
     {

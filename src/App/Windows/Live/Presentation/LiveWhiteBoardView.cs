@@ -31,17 +31,11 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
     [Authored]
     private readonly PlainText _counter;
 
-    /// <summary>
-    /// The middle of the edge next to people, from the middle of the window, as a part of the window's height. So it stays beside them, who are as large as the
-    /// window is high, and while the text grows.
-    /// </summary>
-    private Vector2 _edge;
+    /// <summary>Where its owner has put it in each place of the live: elsewhere, people stand differently.</summary>
+    private readonly Dictionary<int, Spot> _spots = [];
 
-    /// <summary>The window when the board was put there.</summary>
-    private Vector2 _window;
-
-    /// <summary>1 if the board grows upwards from there, -1 if downwards.</summary>
-    private float _growth;
+    /// <summary>Counts unless it is docked.</summary>
+    private Spot _spot;
 
     /// <summary>How far it has slipped off what is at its place now.</summary>
     private Vector2 _aside;
@@ -68,8 +62,6 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
 
     protected override string ShownText => MessageAvailable ? InputField.Text : _placeholder.Text;
 
-    private Vector2 EdgeFromMiddle => new(0, -_growth * Owner.Rect.SizeDelta.Y * Owner.LocalScale.Y / 2);
-
     /// <summary>Returns whether the board is shown now. It takes the focus when it opens, or keys would still steer the avatar behind it.</summary>
     public bool ToggleWhiteBoard()
     {
@@ -80,6 +72,17 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
         if (Owner.Active)
             App.Frame.Post(InputField.GoOn);
         return Owner.Active;
+    }
+
+    /// <summary>The live has gone to another place, such as a room. There the board is where its owner has put it before, or docked.</summary>
+    /// <param name="from">The id of its game; 0 for the studio.</param>
+    /// <param name="to">The same of the new place.</param>
+    public void ChangePlace(int from, int to)
+    {
+        if (!IsDocked)
+            _spots[from] = _spot;
+        IsDocked = !_spots.TryGetValue(to, out _spot);
+        PlaceAgain();
     }
 
     /// <summary>Shows the board that the owner had when the program last ran.</summary>
@@ -95,6 +98,7 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
         // Photos and movies show what viewers see, who don't see an empty board.
         InputField.Owner.SetLayerRecursively(MessageAvailable ? LayerValue.ContentUILayer : LayerValue.UILayer);
         Arrange();
+        ShowAtOnce();
     }
 
     protected override void OnStart()
@@ -102,7 +106,7 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
         base.OnStart();
         // No empty lines stay below the text.
         InputField.Ended.Subscribe(text => InputField.Text = text.TrimEnd('\n')).AddTo(this);
-        Owner.On(PointerAction.Drag).Subscribe(_ => PutAt(Owner.Rect.Position)).AddTo(this);
+        Owner.On(PointerAction.Drag).Subscribe(_ => Drag()).AddTo(this);
         Owner.On(PointerAction.EndDrag).Subscribe(_ => Drop()).AddTo(this);
         App.Frame.Watch(() => InputField.Editing ? InputField.Text.Length : 0).Subscribe(Count).AddTo(this);
         var changes = Observable
@@ -123,7 +127,7 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
             .AddTo(this);
     }
 
-    protected override Vector2 FindPlace() => _edge * Owner.Parent!.Rect.Area.Height - EdgeFromMiddle + _aside;
+    protected override Vector2 FindPlace() => _spot.Edge * Owner.Parent!.Rect.Area.Height - EdgeFromMiddle(_spot.Growth) + _aside;
 
     protected override void PlaceAgain()
     {
@@ -168,6 +172,12 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
         _aside = Owner.Rect.Position - before;
     }
 
+    private void Drag()
+    {
+        PutAt(Owner.Rect.Position);
+        ShowAtOnce();
+    }
+
     private void Drop()
     {
         // It may have longer lines here than where it was docked.
@@ -183,15 +193,17 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
         Owner.Rect.Position = KeepInView(position);
         var middle = Owner.Rect.OnScreen().Center;
         var faces = FacesOnScreen.Find().Select(static face => face.Center).DefaultIfEmpty(new Vector2(middle.X, HeightOfFaces * App.Screen.Height));
-        _growth = faces.MinBy(face => Vector2.Distance(face, middle)).Y < middle.Y ? 1 : -1;
-        _window = Owner.Parent!.Rect.Area.Size;
-        _edge = (Owner.Rect.Position + EdgeFromMiddle) / _window.Y;
+        var growth = faces.MinBy(face => Vector2.Distance(face, middle)).Y < middle.Y ? 1 : -1;
+        var window = Owner.Parent!.Rect.Area.Size;
+        _spot = new Spot((Owner.Rect.Position + EdgeFromMiddle(growth)) / window.Y, window, growth);
     }
+
+    private Vector2 EdgeFromMiddle(int growth) => new(0, -growth * Owner.Rect.SizeDelta.Y * Owner.LocalScale.Y / 2);
 
     /// <summary>Off a face or a button, it slips to the nearest place beside buttons, texts and faces. Clothes and furniture may lie behind it.</summary>
     private void MakeRoom()
     {
-        Rect[] comments = Owner.Parent!.Rect.Area.Size == _window ? [] : [.. FindComments()];
+        Rect[] comments = Owner.Parent!.Rect.Area.Size == _spot.Window ? [] : [.. FindComments()];
         if (FindButtons().Concat(FacesOnScreen.FindBare()).Concat(comments).Any(Covers))
             SeenThings.MakeRoom(
                 Owner,
@@ -200,4 +212,13 @@ public sealed class LiveWhiteBoardView : WhiteBoardView
                 Margin
             );
     }
+
+    /// <summary>Where its owner has put it.</summary>
+    /// <param name="Edge">
+    /// The middle of the edge next to people, from the middle of the window, as a part of the window's height. So it stays beside them, who are as large as the
+    /// window is high, and while the text grows.
+    /// </param>
+    /// <param name="Window">The window's size at that time.</param>
+    /// <param name="Growth">1 if the board grows upwards from there, -1 if downwards.</param>
+    private readonly record struct Spot(Vector2 Edge, Vector2 Window, int Growth);
 }

@@ -49,6 +49,8 @@ public sealed class ReceivedWhiteBoardView : WhiteBoardView
         if (isNew || isSameText)
             IsDocked = false;
         FindRoom();
+        if (!isSameText)
+            ShowAtOnce();
     }
 
     public void HideMessage() => Owner.Active = false;

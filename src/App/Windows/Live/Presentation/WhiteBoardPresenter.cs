@@ -4,11 +4,15 @@ namespace Tesmira.Features;
 public sealed class WhiteBoardPresenter(
     LiveWhiteBoardService service,
     LiveService liveService,
+    SarnetMotionSyncService stream,
     INativeInterfaceOutput nativeInterfaceOutput,
     RoomWhiteBoardService roomBoards
 )
 {
     private static readonly TimeSpan DragInterval = TimeSpan.FromSeconds(0.1);
+
+    /// <summary>From one world to another, and after a game to the room, the live is in the studio for a moment.</summary>
+    private static readonly TimeSpan TimeToArrive = TimeSpan.FromSeconds(0.5);
 
     private LiveWhiteBoardView _view = null!;
     private ReceivedWhiteBoardView _received = null!;
@@ -36,8 +40,10 @@ public sealed class WhiteBoardPresenter(
             Send();
         }
 
+        roomBoards.Write = stream.IsViewer ? null : Write;
         Disposable
             .Combine(
+                Disposable.Create(() => roomBoards.Write = null),
                 view.InputField.Changed.Subscribe(OnTyped),
                 App.Frame.Watch(() => view.Place).Skip(1).Where(_ => service.IsSenderVisible).ThrottleFirstLast(DragInterval).Subscribe(_ => Send()),
                 service.OnLiveWhiteBoardMessage.DebouncedByFrame().Subscribe(Receive),
@@ -45,6 +51,13 @@ public sealed class WhiteBoardPresenter(
                 view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard()),
                 // A game has its cards where the board would be. Its owner and all viewers miss it alike, and get it back afterwards.
                 liveService.PlayingLiveGame.Subscribe(game => view.Owner.Parent!.Active = game is not { HasCards: true }),
+                liveService
+                    .PlayingLiveGame.Debounce(TimeToArrive)
+                    .Where(static game => game is not { HasCards: true })
+                    .Select(_ => liveService.PlayingLiveGameId)
+                    .DistinctUntilChanged()
+                    .Pairwise()
+                    .Subscribe(way => view.ChangePlace(way.Previous, way.Current)),
                 liveService
                     .PlayingLiveGame.Select(_ => liveService.PlayingLiveGameId)
                     .DistinctUntilChanged()
@@ -63,6 +76,14 @@ public sealed class WhiteBoardPresenter(
                 NativeEventUserEventLog.MakeSelectContentLiveWhiteBoardButton(media.MediaId, _view.InputField.Text.Length)
             );
         Send();
+    }
+
+    private void Write()
+    {
+        if (_view.Owner.Active)
+            App.Frame.Post(_view.InputField.GoOn);
+        else
+            ToggleWhiteBoard();
     }
 
     private void OnTyped(string text)

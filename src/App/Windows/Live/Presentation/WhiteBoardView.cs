@@ -26,12 +26,22 @@ public abstract class WhiteBoardView : Component
     /// <summary>A control of this part of the window's height is no button, but the stage or what closes a menu.</summary>
     private const float MaxButton = 0.5f;
 
+    /// <summary>Seconds after which it has come two thirds of the way to another place.</summary>
+    private const float GlideTimeConstant = 0.12f;
+
     private static readonly Vector2 Padding = new(20, 16);
 
     /// <summary>What is behind the board at two looks hasn't only passed by.</summary>
     private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.5);
 
+    /// <summary>All that one sees of the board.</summary>
+    [Authored]
+    private readonly SceneObject _sheet;
+
     private bool _isInTheWay;
+
+    /// <summary>On its way to the board's position. Null where it is shown there at once.</summary>
+    private Vector2? _sheetPosition;
 
     /// <summary>The free part of the window when the board was docked. It keeps its place while banners and buttons come and go beside it.</summary>
     private Rect _dock;
@@ -65,6 +75,18 @@ public abstract class WhiteBoardView : Component
         Owner.Parent!.Rect.Changed.DebouncedByFrame().Subscribe(_ => PlaceAgain()).AddTo(this);
         Observable.Interval(LookInterval).Where(_ => Owner.ActiveInScene).Subscribe(_ => Look()).AddTo(this);
     }
+
+    protected override void OnLate()
+    {
+        var position = Owner.Rect.Position;
+        _sheetPosition = Vector2.Lerp(position, _sheetPosition ?? position, MathF.Exp(-App.Time.Delta / GlideTimeConstant));
+        _sheet.Rect.Position = (_sheetPosition.Value - position) / Owner.LocalScale.X;
+    }
+
+    protected override void OnDisable() => ShowAtOnce();
+
+    /// <summary>Call it when the board moves under a finger or with its text, and needn't glide.</summary>
+    protected void ShowAtOnce() => _sheetPosition = null;
 
     /// <summary>Finds the board's place again: the window has another size now, or something has come there.</summary>
     protected virtual void PlaceAgain()
