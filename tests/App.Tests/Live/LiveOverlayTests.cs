@@ -216,6 +216,22 @@ public class LiveOverlayTests
     }
 
     [Theory]
+    [InlineData(1000, 700)]
+    [InlineData(1280, 800)]
+    public void In_a_wide_window_the_rooms_camera_leaves_nobody_behind_the_comments(int width, int height)
+    {
+        using var app = Start<ChatUiToolKitLayerView>(out var chat);
+        App.Screen.SetSize(width, height);
+        chat.SetMode(ChatUIType.RoomMode);
+        app.Frames(3);
+        var comments = chat.PlaceOnScreen!.Value;
+        Assert.All(
+            LiveLayout.FreeAreas(new(width, height)),
+            free => Assert.False(new Rect(free.X * width, free.Y * height, free.Width * width, free.Height * height).Overlaps(comments))
+        );
+    }
+
+    [Theory]
     [InlineData(ChatUIType.WorldMode)]
     [InlineData(ChatUIType.RoomMode)]
     public void Whoever_walks_with_keys_in_a_wide_window_reads_five_comments_too(ChatUIType mode)

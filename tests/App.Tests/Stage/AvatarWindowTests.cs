@@ -119,6 +119,31 @@ public sealed class AvatarWindowTests
     }
 
     [Theory]
+    [InlineData(1000, 940)]
+    [InlineData(1024, 768)]
+    [InlineData(1280, 800)]
+    public void Guests_farther_out_stand_beside_the_comments_of_a_wide_window(int width, int height)
+    {
+        using var view = TestView.SignIn();
+        App.Screen.SetSize(width, height);
+        var camera = new SceneObject("Camera").Add<Camera>();
+        camera.Main = true;
+        camera.FieldOfView = 38;
+        view.App.Finish(view.Router.ResetAvatar().FirstAsync());
+        var live = view.Get<LiveService>();
+        live.SetOnAirMedia(new Media());
+        live.CollabUsers = [new("ann"), new("ben"), new("eva")];
+        view.App.Seconds(2);
+        var (left, right) = CollabHelper.GetRow(3, CameraZoomer.AvatarZ - camera.Owner.LocalPosition.Z);
+        foreach (var face in new[] { left, right })
+            Assert.InRange(
+                camera.ToScreen(new Vector3(face, 1.2f, CameraZoomer.AvatarZ)).X,
+                (LiveLayout.LeftSideWidth + 20) * LiveLayout.PixelsPerUnit,
+                width
+            );
+    }
+
+    [Theory]
     [InlineData(1060, 1000, 0, 1)]
     [InlineData(1060, 1000, 2, 1)]
     [InlineData(840, 900, 2, 0.8f)]

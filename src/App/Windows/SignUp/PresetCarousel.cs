@@ -46,14 +46,8 @@ public sealed class PresetCarousel : Component, IArrowReader
             button.Owner.Require<Button>().Clicked.Subscribe(_ => FocusButton(index)).AddTo(this);
             _buttons.Add(button);
         }
-        App.Ui.LayoutNow();
-
-        // Room at both ends, so that the first and the last can stand in the middle.
-        var room = (Owner.Rect.Area.Width - _buttons[0].Owner.Rect.SizeDelta.X) / 2;
-        Scroll.Content.Require<LinearLayout>().Padding = new Vector4(room, 0, room, 0);
-        App.Ui.LayoutNow();
-        FacePosition = selectedIndex;
         _focused = selectedIndex;
+        App.Frame.Watch(() => Owner.Rect.Area.Width).Subscribe(_ => MakeRoom()).AddTo(this);
         Owner.On(PointerAction.Scroll).Subscribe(wheel => FocusButton(_focused - MathF.Sign(wheel.Delta.Y - wheel.Delta.X))).AddTo(this);
         _previousButton.Clicked.Subscribe(_ => FocusButton(_focused - 1)).AddTo(this);
         _nextButton.Clicked.Subscribe(_ => FocusButton(_focused + 1)).AddTo(this);
@@ -78,6 +72,16 @@ public sealed class PresetCarousel : Component, IArrowReader
         }
         else if (_needsFocus && Math.Abs(Scroll.Velocity.X) < FocusVelocityThreshold)
             FocusButton((int)MathF.Round(FacePosition));
+    }
+
+    /// <summary>At both ends, so that the first and the last face can stand in the middle, too.</summary>
+    private void MakeRoom()
+    {
+        App.Ui.LayoutNow();
+        var room = (Owner.Rect.Area.Width - _buttons[0].Owner.Rect.SizeDelta.X) / 2;
+        Scroll.Content.Require<LinearLayout>().Padding = new Vector4(room, 0, room, 0);
+        App.Ui.LayoutNow();
+        FacePosition = _focused;
     }
 
     private void FocusButton(int index)

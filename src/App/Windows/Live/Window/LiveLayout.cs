@@ -26,16 +26,20 @@ public static class LiveLayout
     /// <summary>Render pixels of one unit of the window's canvases.</summary>
     public static float PixelsPerUnit => Canvas.ScaleInWindow(new(App.Screen.Width, App.Screen.Height), SmallestWindow);
 
-    /// <summary>Between title and chat, and beside them if the window is wide enough. Parts of the window, from its lower left.</summary>
+    /// <summary>
+    /// Between title and chat, and beside them if the window is wide enough. In a wide one, the chat fills the side up to the title. Parts of the window, from its
+    /// lower left.
+    /// </summary>
     public static IEnumerable<Rect> FreeAreas(Vector2 screen)
     {
         var window = WindowOf(screen);
-        yield return AreaAboveChat(window);
+        if (FindAreaAboveChat(screen) is { } aboveChat)
+            yield return aboveChat;
         if (HasRoomBesideChat(screen))
             yield return Part(window, new(LeftSideWidth, Margin), window - new Vector2(JumpButtonWidth, Margin));
     }
 
-    /// <summary>Between title and chat on the stage. Null in a window where the chat is beside those who stand there.</summary>
+    /// <summary>Between title and chat. Null in a window where the chat is beside people.</summary>
     public static Rect? FindAreaAboveChat(Vector2 screen)
     {
         var window = WindowOf(screen);

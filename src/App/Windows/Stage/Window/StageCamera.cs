@@ -13,6 +13,10 @@ public sealed class StageCamera : Component
     /// <summary>The air above hats and ears in close views, where a head is wider than the gap between the window's buttons.</summary>
     private const float AirBelowButtons = 0.04f;
 
+    /// <summary>What the picture shows of people: from their chests up, and with a second row, which stands higher, to above its heads.</summary>
+    private const float BelowHeads = 0.6f;
+    private const float AboveBackLine = 0.74f;
+
     /// <summary>An owner who hasn't moved for this long has reached their new position.</summary>
     private static readonly TimeSpan SettleTime = TimeSpan.FromSeconds(0.3);
 
@@ -124,6 +128,23 @@ public sealed class StageCamera : Component
     }
 
     /// <summary>
+    /// Where people stand if there is a second row. That is wider than the middle of the window, and moves to the right if a wide window has its comments there.
+    /// </summary>
+    private Rect AreaOfRows
+    {
+        get
+        {
+            var screen = new Vector2(App.Screen.Width, App.Screen.Height);
+            if (LiveLayout.FindAreaAboveChat(screen) is not null)
+                return AreaBelowTitle;
+            var comments = LiveLayout.LeftSideWidth * LiveLayout.PixelsPerUnit / screen.X;
+            var width = People.Width / (BelowHeads + AboveBackLine) * AreaBelowTitle.Height * screen.Y / screen.X;
+            var middle = Math.Clamp(comments + width / 2, 0.5f, (comments + 1) / 2);
+            return AreaBelowTitle with { X = 2 * middle - 1, Width = 2 - 2 * middle };
+        }
+    }
+
+    /// <summary>
     /// The category that the closet shows. On a page with mixed categories, that of the item put on last, unless its view would cut off the head;
     /// before that, a gacha of hair and eyes shows the face.
     /// </summary>
@@ -217,12 +238,13 @@ public sealed class StageCamera : Component
             )
             .Subscribe(_ => UpdateCameraZoom())
             .AddTo(this);
-        App.Frame.Watch(() => (GuestCount, People, IsAloneInWideWindow, HasStandsAbovePair))
+        App.Frame.Watch(() => (GuestCount, People, AreaOfRows, IsAloneInWideWindow, HasStandsAbovePair))
             .Subscribe(_ =>
             {
                 _lens.OpenArea =
                     HasStandsAbovePair ? AreaBelowStands
-                    : HasBackLine || IsAloneInWideWindow ? AreaBelowTitle
+                    : HasBackLine ? AreaOfRows
+                    : IsAloneInWideWindow ? AreaBelowTitle
                     : null;
                 if (_liveService.IsOnAir)
                     _lens.Subject = SubjectOnAir;
@@ -334,8 +356,8 @@ public sealed class StageCamera : Component
             // Centred on the stage, not on the owner, who moves aside for guests.
             None => StageSubject.Between(
                 _localAvatar.Owner.Parent!.Position.X + People.Middle,
-                head - 0.6f,
-                head + Math.Max(HasBackLine ? 0.74f : 0.34f, HeightOfHat + AirBelowButtons),
+                head - BelowHeads,
+                head + Math.Max(HasBackLine ? AboveBackLine : 0.34f, HeightOfHat + AirBelowButtons),
                 People.Width
             ) with
             {
