@@ -12,11 +12,12 @@ public static class CharacterViewExtensions
             ? (left.Position + right.Position) / 2
             : null;
 
-    /// <summary>How high hair, hats and ears reach in the scene. Null without a head.</summary>
+    /// <summary>How high hair, hats and ears reach in the scene, but not the sparkles around them. Null without a head.</summary>
     public static float? GetTopOfHeadwear(this ICharacterView? characterView, bool withGifts = true) =>
         characterView
             .GetTransform(Bone.Head)
             ?.GetAllBelow<Renderer>()
+            .Where(static renderer => renderer is not ParticleSystem)
             .Where(renderer => withGifts || renderer.Owner.Layer is not (Core.LayerValue.GiftLayer or Core.LayerValue.GiftOnlyLayer))
             .Max(static renderer => (float?)renderer.Bounds.Max.Y);
 }

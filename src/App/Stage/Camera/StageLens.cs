@@ -18,10 +18,7 @@ public sealed class StageLens : Component
     /// <summary>How many frames may pass between two windows, during which there is no area.</summary>
     private const int FramesBetweenWindows = 6;
 
-    /// <summary>How far the chin lies below the joint of the head, in metres.</summary>
-    private const float Chin = 0.05f;
-
-    /// <summary>People sway, nod and bow. The picture follows only heads that stay elsewhere for so long.</summary>
+    /// <summary>People jump and dance. The picture follows only heads that stay elsewhere for so long.</summary>
     private const float MaxSway = 0.06f;
     private const float SecondsToRest = 1;
     private static readonly TimeSpan LookInterval = TimeSpan.FromSeconds(0.2);
@@ -42,8 +39,9 @@ public sealed class StageLens : Component
 
     private int _framesWithoutArea;
 
-    /// <summary>Where the heads of all have come to rest: Y is the height of a chin, Z that of the hat above it.</summary>
-    private List<Vector3> _heads = [];
+    /// <summary>Of all on stage, where these have come to rest. Null until then.</summary>
+    private float? _lowestChin;
+    private float? _highestHat;
 
     /// <summary>What the window's area should show; null for the usual lens.</summary>
     public StageSubject? Subject
@@ -256,10 +254,8 @@ public sealed class StageLens : Component
     /// <summary>Lowers the view until comments cover nobody's face, and widens it if the title would then cover hats.</summary>
     private View LeaveFacesFree(View view, StageSubject subject)
     {
-        if (!subject.IsGroup || FaceArea is not { } free || _heads.Count == 0)
+        if (!subject.IsGroup || FaceArea is not { } free || _lowestChin is not { } chin || _highestHat is not { } hat)
             return view;
-        var chin = _heads.Min(static head => head.Y);
-        var hat = _heads.Max(static head => head.Z);
         if (view.Center.Y <= FindMiddle(view.Height))
             return view;
         var height = Math.Max(view.Height, (hat - chin) / free.Height);
@@ -271,19 +267,25 @@ public sealed class StageLens : Component
 
     /// <summary>A guest may be much taller than the owner.</summary>
     private StageSubject WithHats(StageSubject subject) =>
-        subject.UpTo(_heads.Select(head => head.Z - _cameraZoomer.HeightOverPreset).Append(subject.Top).Max());
+        _highestHat is { } hat ? subject.UpTo(Math.Max(subject.Top, hat - _cameraZoomer.HeightOverPreset)) : subject;
 
     private void LookAtHeads()
     {
-        List<Vector3> heads =
-        [
-            .. from avatar in FacesOnScreen.FindAvatars()
-            where avatar.AvatarType != AvatarType.Other
-            let chin = avatar.CharacterView.GetTransform(Bone.Head)!.Position.Y - Chin
-            select new Vector3(0, chin, avatar.CharacterView.GetTopOfHeadwear() ?? chin),
-        ];
-        if (_stillness.Look(heads) > SecondsToRest && !Stillness.AreNear(heads, _heads, MaxSway))
-            _heads = heads;
+        var heads = FacesOnScreen
+            .FindAvatars()
+            .Where(static avatar => avatar.AvatarType != AvatarType.Other)
+            .Select(static avatar => UprightHeight.Measure(avatar.CharacterView)!.Value)
+            .ToList();
+        if (heads.Count == 0)
+            return;
+        var chin = heads.Min(static head => head.Chin);
+        var hat = heads.Max(static head => head.Top);
+        if (_stillness.Look([new Vector3(0, chin, hat)]) <= SecondsToRest || (IsNear(chin, _lowestChin) && IsNear(hat, _highestHat)))
+            return;
+        _lowestChin = chin;
+        _highestHat = hat;
+
+        static bool IsNear(float height, float? former) => Math.Abs(height - former ?? float.MaxValue) < MaxSway;
     }
 
     /// <summary>The view, moved sideways until the subject is in the middle of the area.</summary>

@@ -166,6 +166,20 @@ internal static class GiftSteps
         return Until(journey, "The stands are elsewhere.", () => Stillness.AreNear(FindStands(), noted, WidthOfStand / 4));
     }
 
+    /// <summary>No stand moves at any moment within this time.</summary>
+    [Step("stands-stay")]
+    public static async Task StandsStay(float seconds)
+    {
+        var places = FindStands();
+        var end = App.Time.Now + seconds;
+        while (App.Time.Now < end)
+        {
+            if (!Stillness.AreNear(FindStands(), places, Tolerance))
+                throw new InvalidOperationException("The stands have moved.");
+            await App.Frame.Next();
+        }
+    }
+
     /// <summary>In the picture there are so many stands beside each other: none is in another, above it or behind it.</summary>
     [Step("stands-apart")]
     public static Task StandsApart(Journey journey, int wanted) =>

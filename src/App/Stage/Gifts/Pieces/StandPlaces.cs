@@ -15,6 +15,9 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     private const float HeightOfBoard = 0.2f;
     private const float Height = 1;
 
+    /// <summary>Half as wide as the cup of a trophy, which is wider than boards and flowers. With a little air, the edges of the picture cut nothing off.</summary>
+    private const float HalfCup = 0.31f;
+
     /// <summary>Half as wide as a person whose arms hang down, and as a head with its hair.</summary>
     private const float HalfBody = 0.27f;
     private const float HalfHead = 0.2f;
@@ -28,7 +31,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
     /// <summary>Nothing stands above players: there is what the game shows.</summary>
     private const float TopInGame = 10;
 
-    /// <summary>Heads that move less than this, or are back sooner, don't move a stand: people sway, jump and bow.</summary>
+    /// <summary>Heads that move less than this, or are back sooner, don't move a stand: people jump and dance.</summary>
     private const float MaxSway = 0.06f;
     private const float SecondsToRest = 1;
 
@@ -144,11 +147,11 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
             return;
         // Players fill the whole width. At its ends they hide only a part.
         _size = Layouts[^1].Size;
-        var halfWidth = _size * HalfWidth;
+        var halfCup = _size * HalfCup;
         _tops =
         [
-            new Vector3(_scene.Picture.Max.X - halfWidth, _size * Height, -Depth),
-            new Vector3(_scene.Picture.X + halfWidth, _size * Height, -Depth),
+            new Vector3(_scene.Picture.Max.X - halfCup, _size * Height, -Depth),
+            new Vector3(_scene.Picture.X + halfCup, _size * Height, -Depth),
         ];
     }
 
@@ -174,7 +177,7 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
                 .Select((place, index) => place with { Y = TopOf(index == 0 ? helper.Owner : layout.Get(index).Moderator) }),
         ];
 
-        float TopOf(AvatarModerator person) => person.CharacterView.GetTopOfHeadwear() is { } top ? top - avatarStage.Position.Y : UsualTop;
+        float TopOf(AvatarModerator person) => UprightHeight.Measure(person.CharacterView)?.Top - avatarStage.Position.Y ?? UsualTop;
     }
 
     /// <summary>
@@ -192,11 +195,12 @@ public sealed class StandPlaces(CollabHelperService stage, LiveService live)
         var isWide = comments < picture.Center.X;
         var people = _heads.ConvertAll(ToDepth);
         var middle = (people.Min(static person => person.X) + people.Max(static person => person.X)) / 2;
-        var way = picture.Width - 2 * halfWidth;
+        var halfCup = layout.Size * HalfCup;
+        var way = picture.Width - 2 * halfCup;
         var steps = (int)MathF.Ceiling(way / StepAcross);
         var places = Enumerable
             .Range(0, Math.Max(0, steps + 1))
-            .Select(step => picture.X + halfWidth + way * step / steps)
+            .Select(step => picture.X + halfCup + way * step / steps)
             .Where(x => !_scene.HasScrolls || Math.Abs(x) >= halfWidth + HalfScroll)
             .Select(x => new Vector2(x, FindTop(x)))
             .Where(top => top.Y <= HighestAt(top.X) && (layout.MayBeCovered || !isWide || !IsBehindComments(top)))
