@@ -38,7 +38,6 @@ public sealed class RoomVirtualCameraController : Component
     [Inject]
     private readonly RoomCameraMover _cameraMover;
 
-    private readonly SerialDisposable _stillView = new();
     private RoomCameraMode? _shown;
     private bool _needToSaveCameraPosition;
 
@@ -89,26 +88,16 @@ public sealed class RoomVirtualCameraController : Component
             .Subscribe(Shift);
 
     /// <summary>Completes when the camera has moved there.</summary>
-    /// <param name="isStill">Whether the user can't turn the view: then it shows the whole room, and stays.</param>
-    public async Task ApplyProfileAvatarCameraParameterAsync(bool isFullScreen, bool isStill, CancellationToken cancel)
+    public async Task ApplyProfileAvatarCameraParameterAsync(bool isFullScreen, CancellationToken cancel)
     {
         var path = isFullScreen
             ? RoomAdditionalFileNames.ProfileAvatarFullScreenCameraParameter
             : RoomAdditionalFileNames.ProfileAvatarHalfScreenCameraParameter;
         var file = await _resources.LoadAssetAsync<TextAsset>(RoomService.ServiceName, path, cancel);
-        var parameter =
-            (file != null ? RoomJson.Read<RoomCameraSaveParameter>(file.Text) : null) ?? (isFullScreen ? FullScreenDefault : HalfScreenDefault);
-        if (isFullScreen && isStill)
-        {
-            // A wide window shows the side walls from nearer.
-            var nearness = 1 / MathF.Sqrt(StageLens.Wideness);
-            _stillView.Disposable = _worldCameraManager.Frame(parameter.Radius * nearness, parameter.LookAtOffset * nearness, parameter.Angle);
-        }
-        else
-        {
-            SetupCameraPositionFromParameter(parameter);
-            await _cameraMover.ShowFacesAsync(cancel);
-        }
+        SetupCameraPositionFromParameter(
+            (file != null ? RoomJson.Read<RoomCameraSaveParameter>(file.Text) : null) ?? (isFullScreen ? FullScreenDefault : HalfScreenDefault)
+        );
+        await _cameraMover.ShowFacesAsync(cancel);
         await _worldCameraManager.OnAfterCameraUpdated.FirstAsync(cancel);
     }
 

@@ -39,7 +39,7 @@ public sealed class RoomProfile(
     /// <summary>Call it before the room is shown.</summary>
     public async Task SetCameraAsync(CancellationToken cancel)
     {
-        await cameras.ApplyProfileAvatarCameraParameterAsync(profileAvatarService.IsFullScreen, isStill: IsOthers, cancel);
+        await cameras.ApplyProfileAvatarCameraParameterAsync(profileAvatarService.IsFullScreen, cancel);
         mainPlayer.FaceCamera();
     }
 }
