@@ -17,10 +17,13 @@ internal static class ClosetSteps
     /// <summary>Waits until this circle of the colour bar is the chosen one.</summary>
     [Step("chosen-color")]
     public static Task ChosenColor(Journey journey, string name) =>
+        journey.UntilAsync(() => Find(name).Selected ? true : throw new InvalidOperationException($"'{name}' isn't chosen."));
+
+    /// <summary>Two circles of colours look alike.</summary>
+    [Step("same-color")]
+    public static Task SameColor(Journey journey, string one, string other) =>
         journey.UntilAsync(() =>
-            AppDriver.FindVisible(name).Require<ColorSelectionCircleView>().Selected
-                ? true
-                : throw new InvalidOperationException($"'{name}' isn't chosen.")
+            HexOf(one) == HexOf(other) ? true : throw new InvalidOperationException($"'{one}' is {HexOf(one)}, '{other}' {HexOf(other)}.")
         );
 
     /// <summary>Opens a category of the closet by tapping along its strip of icons.</summary>
@@ -42,4 +45,8 @@ internal static class ClosetSteps
             await TouchSteps.Tap(journey, $"{tabs.GetScreenCategory(index)}Icon");
         }
     }
+
+    private static string HexOf(string circle) => ColorUtil.ToHex(Find(circle).Shown);
+
+    private static ColorSelectionCircleView Find(string circle) => AppDriver.FindVisible(circle).Require<ColorSelectionCircleView>();
 }

@@ -56,6 +56,10 @@ internal sealed partial class LiveViewer : HostScreen
     [Authored]
     private readonly Button _settingsButton;
 
+    /// <summary>For whoever has an avatar in the world, to keep a picture of themselves and their friends.</summary>
+    [Authored]
+    private readonly Button _cameraButton;
+
     [Authored]
     private readonly LiveVideoView _video;
 
@@ -99,7 +103,8 @@ internal sealed partial class LiveViewer : HostScreen
         On(_giftButton, static () => Host.Get<GiftSheet>().OpenAsync());
         On(_closeButton, () => Leave(asks: IsAmongOthers));
         On(_settingsButton, static () => Host.SendToView("SettingView", "Show"));
-        On("World", "NotifyMemberStatus", viewEvent => ShowSettingsButton(viewEvent.Flag("isMember")));
+        On(_cameraButton, static () => Host.SendToView("Screenshot", "Take"));
+        On("World", "NotifyMemberStatus", viewEvent => ShowWorldButtons(viewEvent.Flag("isMember")));
         InstallCollab();
     }
 
@@ -192,7 +197,7 @@ internal sealed partial class LiveViewer : HostScreen
         ShowLikes(Math.Max(_likes, media.Likes));
         ShowCollab(previousCollab, media.Collab);
         ArrangeForGame(UiType);
-        ShowSettingsButton(IsInWorld);
+        ShowWorldButtons(IsInWorld);
     }
 
     /// <summary>Until the live's first status arrives, only the close button is shown.</summary>
@@ -203,14 +208,15 @@ internal sealed partial class LiveViewer : HostScreen
         _giftButton.Owner.Active = isLive;
         _away.Active = false;
         if (!isLive)
-            foreach (var button in (Button[])[_joinButton, _waitingButton, _leaveButton, _guestMicButton, _settingsButton])
+            foreach (var button in (Button[])[_joinButton, _waitingButton, _leaveButton, _guestMicButton, _settingsButton, _cameraButton])
                 button.Owner.Active = false;
     }
 
-    private void ShowSettingsButton(bool isInWorld)
+    private void ShowWorldButtons(bool isInWorld)
     {
         IsInWorld = isInWorld;
         _settingsButton.Owner.Active = UiType == LiveGameUiType.UiType2 && !isInWorld;
+        _cameraButton.Owner.Active = isInWorld;
     }
 
     /// <summary>

@@ -53,7 +53,9 @@ internal sealed class PhotoSaver : HostHandler
         if (await TrySaveAsync(Label.StreamingCameraPhoto, png) is null)
             return;
         var picture = ImageTexture.Decode(png);
-        if (await Preview.ShowAsync(picture, offersMovie: viewEvent.Text("mediaId") != "0"))
+        // Only the owner of a live has the shorts camera.
+        var offersMovie = viewEvent.Text("mediaId") != "0" && !ClientRenderingViewerLaunchOption.MatchType(Host.LaunchOption);
+        if (await Preview.ShowAsync(picture, offersMovie))
             Host.SendToView("ShortsCamera", "ToggleUI", new { isEnabled = true });
         picture.Destroy();
     }

@@ -15,6 +15,7 @@ public sealed class ColorSelectionCircleView : Component
     private double _baseHue;
 
     public SelectColor Texture { get; private set; }
+    public Color Shown => _circle.Color;
     public bool Selected
     {
         get => _ring.Active;

@@ -10,6 +10,9 @@ public sealed class HsvSlider : Component
     private const float HueBarSaturation = 0.8f;
     private const float HueBarValue = 0.9f;
 
+    /// <summary>Black, white and grey look the same in every hue.</summary>
+    private const float MinVisibleTone = 0.15f;
+
     private readonly List<ColorSelectionCircleView> _hueCircles = [];
 
     /// <summary>The hue at the start of the hue slider, for each colour, so that it stays the same when the user switches between colours.</summary>
@@ -50,6 +53,11 @@ public sealed class HsvSlider : Component
 
     private float HueMinimum => _hueMinimums[_active] ?? 0;
     private float Hue => HueMinimum + _hSlider.Value * HueSpan;
+
+    /// <summary>Of the circles: that of the colour, so that each shows what a click on it gives. If no hue is seen in that, a bright one.</summary>
+    private (float Saturation, float Value) CircleTone =>
+        Math.Min(_sSlider.Value, _vSlider.Value) >= MinVisibleTone ? (_sSlider.Value, _vSlider.Value) : (HueBarSaturation, HueBarValue);
+
     private string[] HexColors => [_color.HexColor1, _color.HexColor2, _color.HexColor3];
 
     public void Init(PartsSetCategory category, ObjectTemplate circleTemplate)
@@ -102,6 +110,7 @@ public sealed class HsvSlider : Component
     {
         Color.TryParse(chosen.Texture.BarColor, out var color);
         _hueMinimums[_active] = (float)HsvUtil.ConvertRgbToHsv(color).H - HueSpan / 2;
+        (_sSlider.Value, _vSlider.Value) = CircleTone;
         _hueCircles.ForEach(circle => circle.Selected = circle == chosen);
         Mix();
     }
@@ -123,7 +132,8 @@ public sealed class HsvSlider : Component
         _hSlider.Paint(part => HsvUtil.ConvertHsvToRgb(HueMinimum + part * HueSpan, HueBarSaturation, HueBarValue, 1));
         _sSlider.Paint(part => HsvUtil.ConvertHsvToRgb(Hue, part, _vSlider.Value, 1));
         _vSlider.Paint(part => HsvUtil.ConvertHsvToRgb(Hue, _sSlider.Value, part, 1));
-        _hueCircles.ForEach(circle => circle.UpdateColor((_hSlider.Value - 0.5f) * HueSpan, HueBarSaturation, HueBarValue));
+        var (saturation, value) = CircleTone;
+        _hueCircles.ForEach(circle => circle.UpdateColor((_hSlider.Value - 0.5f) * HueSpan, saturation, value));
         foreach (var (index, hex) in HexColors.Index())
         {
             _toggles[index].Setup(SelectColor.OriginalSelection(hex, ""));
