@@ -8,14 +8,14 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// Turns the texts, kept by feature with all languages of a key together, into one table for each language. Every key must have
-/// every language, with the same placeholders. The space before a sign, such as "?" in French, becomes a non-breaking one.
+/// every language, with the same placeholders. The space before a sign, such as "?" in French, becomes a non-breaking one. Phrases of
+/// lists become one table; what it lacks is shown in English.
 /// </summary>
 internal sealed partial class LocalisedTexts : Generator
 {
     private const string Folder = "content/texts";
 
-    /// <summary>The languages of games and of the tools for developers.</summary>
-    private static readonly string[] TwoLanguages = ["ja", "en"];
+    private static readonly string[] LanguagesOfTools = ["ja", "en"];
     private static readonly JsonSerializerOptions Readable = new()
     {
         Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
@@ -28,12 +28,13 @@ internal sealed partial class LocalisedTexts : Generator
     {
         foreach (var (language, table) in ReadTables(project, "app", Localizer.AvailableLanguageList))
             output.WriteBuiltIn($"{Localizer.DefaultLocalizeResourceRootPath}{language}/string.json", table);
-        foreach (var (language, table) in ReadTables(project, "debug", TwoLanguages))
+        foreach (var (language, table) in ReadTables(project, "debug", LanguagesOfTools))
             output.WriteBuiltIn($"Tesmira/DebugViewLocalize/{language}/string.json", table);
         var games = Path.Combine(project.Root, Folder, "games");
         foreach (var game in Directory.Exists(games) ? Directory.GetDirectories(games).Select(Path.GetFileName) : [])
-        foreach (var (language, table) in ReadTables(project, "games/" + game, TwoLanguages))
+        foreach (var (language, table) in ReadTables(project, "games/" + game))
             output.WriteBundled("texts/" + game, $"{AssetPaths.Root}MultiGames/{game}/Additional/Localizations/{language}/string.json", table);
+        output.WriteBuiltIn(Phrases.TablePath + ".json", ReadPhrases(project));
     }
 
     /// <summary>The keys that every language has a text for, in the tables among these files.</summary>
@@ -45,15 +46,17 @@ internal sealed partial class LocalisedTexts : Generator
         ?? [];
 
     /// <summary>The files of one folder as one table for each language.</summary>
-    private static Dictionary<string, byte[]> ReadTables(ProjectFolder project, string folder, IReadOnlyList<string> languages)
+    /// <param name="languages">Null for all that any of the texts has.</param>
+    private static Dictionary<string, byte[]> ReadTables(ProjectFolder project, string folder, IReadOnlyList<string>? languages = null)
     {
+        var files = FilesOf(project, folder, "*.json").ToDictionary(file => file, file => Read(Path.Combine(project.Root, file), file));
+        languages ??= [.. files.Values.SelectMany(texts => texts.Values).SelectMany(text => text.Keys).Distinct()];
         var tables = languages.ToDictionary(language => language, _ => new JsonObject());
         var fileOfKey = new Dictionary<string, string>();
         var faults = new List<string>();
-        foreach (var path in Directory.GetFiles(Path.Combine(project.Root, Folder, folder), "*.json").Order(StringComparer.Ordinal))
+        foreach (var (file, entries) in files)
         {
-            var file = Path.GetRelativePath(project.Root, path);
-            foreach (var (key, texts) in Read(path, file))
+            foreach (var (key, texts) in entries)
             {
                 if (!fileOfKey.TryAdd(key, file))
                     faults.Add($"{file}: \"{key}\" stands in {fileOfKey[key]} too.");
@@ -70,6 +73,27 @@ internal sealed partial class LocalisedTexts : Generator
             throw new ContentException(string.Join('\n', faults));
         return tables.ToDictionary(table => table.Key, table => JsonSerializer.SerializeToUtf8Bytes(table.Value, Readable));
     }
+
+    /// <summary>The rows of all lists' files: for each English text, those in the other languages.</summary>
+    private static byte[] ReadPhrases(ProjectFolder project)
+    {
+        var phrases = new JsonObject();
+        foreach (var file in FilesOf(project, "phrases", "*.csv"))
+        foreach (var (line, row) in CsvRows.ReadNumbered(Path.Combine(project.Root, file)))
+        {
+            var translations = row.Where(text => text.Key != "en")
+                .Select(text => KeyValuePair.Create(text.Key, (JsonNode?)UseNonBreakingSpaces(text.Value)));
+            if (!phrases.TryAdd(row["en"], new JsonObject(translations)))
+                throw new ContentException($"{file}:{line}: \"{row["en"]}\" has a row already.");
+        }
+        return JsonSerializer.SerializeToUtf8Bytes(phrases, Readable);
+    }
+
+    private static IEnumerable<string> FilesOf(ProjectFolder project, string folder, string pattern) =>
+        Directory
+            .GetFiles(Path.Combine(project.Root, Folder, folder), pattern)
+            .Order(StringComparer.Ordinal)
+            .Select(path => Path.GetRelativePath(project.Root, path));
 
     private static Dictionary<string, Dictionary<string, JsonNode?>> Read(string path, string file)
     {

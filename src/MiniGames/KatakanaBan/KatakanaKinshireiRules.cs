@@ -46,11 +46,13 @@ public sealed partial class KatakanaKinshireiRules(Party party, IReadOnlyList<st
     {
         if (!Party.IsOwner || !CountsDown)
             return;
+        comment = InKatakana(comment);
         if (author != NowStatus.GetCurrentQuestionerPumloId())
-            _guesses += $"{InKatakana(comment)}\n";
+            _guesses += $"{comment}\n";
         else if (
             Phase == PhaseInExplanation
-            && FindTheme(InKatakana(comment)).Any(part => !_guesses.Contains(part, StringComparison.OrdinalIgnoreCase))
+            && !HasTheme(_guesses)
+            && (HasTheme(comment) || PartsOfTheme(comment).Any(part => !_guesses.Contains(part, StringComparison.OrdinalIgnoreCase)))
         )
         {
             NowStatus.HasSlipped = true;
@@ -116,14 +118,23 @@ public sealed partial class KatakanaKinshireiRules(Party party, IReadOnlyList<st
         Enter(PhaseChangeQuestioner);
     }
 
-    /// <summary>The theme in either language, as the owner doesn't know the questioner's, and each word that is a part of the English one.</summary>
-    private IEnumerable<string> FindTheme(string comment)
+    /// <summary>In any language, as the owner's device knows only its own user's.</summary>
+    private bool HasTheme(string comment) => NowStatus.Theme!.InAllLanguages().Any(theme => HasWord(comment, theme));
+
+    /// <summary>Also with an ending, such as "Pianos", but a short one must stand alone: "Lif" is a lift in Malay, and no part of "life".</summary>
+    private static bool HasWord(string comment, string word)
     {
-        var themes = NowStatus.Theme!.Split(" / ");
-        var words = themes[^1].Split(' ');
-        return themes
-            .Where(theme => comment.Contains(theme, StringComparison.OrdinalIgnoreCase))
-            .Concat(EnglishWord().Matches(comment).Select(static word => word.Value).Where(part => words.Any(word => IsPart(part, word))));
+        // Scripts that don't separate words have neither capitals nor small letters.
+        const string letter = @"[\p{Lu}\p{Ll}]";
+        var end = word.Length < MinPartLength ? $"(?!{letter})" : "";
+        return Regex.IsMatch(comment, $"(?<!{letter}){Regex.Escape(word)}{end}", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant);
+    }
+
+    /// <summary>Each word of the comment that is a part of the English theme.</summary>
+    private IEnumerable<string> PartsOfTheme(string comment)
+    {
+        var words = NowStatus.Theme!.Split(" / ")[^1].Split(' ');
+        return EnglishWord().Matches(comment).Select(static word => word.Value).Where(part => words.Any(word => IsPart(part, word)));
     }
 
     /// <summary>Whoever guesses in a hurry types hiragana.</summary>

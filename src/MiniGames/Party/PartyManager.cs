@@ -126,11 +126,12 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     {
         try
         {
-            await GameLocalizer.Initialize(Party.SharedFolder, _resources, ["en", "ja"], Lifetime);
-            var texts = $"{GameLocalizer.LocalizeBasePath}{GameLocalizer.GetLanguageString()}/string.json";
+            await GameLocalizer.Initialize(Party.SharedFolder, _resources, GameLocalizer.LanguagesOf(LiveGame.ServiceName), Lifetime);
+            var texts = GameLocalizer.TextsOf(GameLocalizer.GetLanguageString());
             // In this order, so that a second edition's own texts replace those of the first.
             foreach (var folder in new[] { FirstEdition, LiveGame.ServiceName }.OfType<string>())
                 GameLocalizer.MergeLocalizeStringDictionary(await LoadListAsync<Dictionary<string, string>>(texts, folder));
+            await Phrases.PrepareAsync().WaitAsync(Lifetime);
 
             var roster = _container.Construct<Roster>(Media.OwnerStreamer);
             Lifetime.Register(roster.Dispose);

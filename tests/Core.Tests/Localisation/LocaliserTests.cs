@@ -33,4 +33,19 @@ public class LocaliserTests
         Assert.True(Localizer.Setup(null, "pt-br", null));
         Assert.Equal(("ja", true), (Localizer.GetLanguageString(), Localizer.ShouldShowTokushou()));
     }
+
+    [Theory]
+    [InlineData("ja", "ピザ / Pizza", "ピザ")]
+    [InlineData("en", "エレベーター / Elevator", "Elevator")]
+    [InlineData("de", "エレベーター / Elevator", "Aufzug")]
+    [InlineData("fr", "眠そうな / Sleepy ", "Qui a sommeil\u00A0: ")]
+    [InlineData("de", "だれも訳していない / Nobody translated this", "Nobody translated this")]
+    [InlineData("de", "ann", "ann")]
+    [InlineData("de", null, "")]
+    public void A_phrase_of_a_list_is_shown_in_the_users_language(string language, string? entry, string shown)
+    {
+        using var app = TestApp.Start(AppSetup.MakeOptions());
+        Localizer.Setup(null, language, null);
+        Assert.Equal(shown, entry.InOwnLanguage());
+    }
 }

@@ -38,6 +38,10 @@ public sealed class KatakanaBanTests : IDisposable
     [InlineData("ann: A piano?", false)]
     [InlineData("ann: Pianos?|owner: Yes, a piano!", false)]
     [InlineData("ann: ぴあの？|owner: そう、ピアノ！", false)]
+    [InlineData("owner: Man spielt Klavier", true)]
+    [InlineData("owner: играют на ПИАНИНО", true)]
+    [InlineData("owner: 這是鋼琴", true)]
+    [InlineData("ann: Klavier?|owner: Yes, a piano!", false)]
     public void A_questioner_who_writes_the_theme_before_anybody_else_loses_the_turn(string comments, bool isOver) =>
         AssertSlip("ピアノ / Piano", comments, isOver);
 
@@ -46,6 +50,7 @@ public sealed class KatakanaBanTests : IDisposable
     [InlineData("ポップコーン / Popcorn", "ann: Corn?|owner: Corn, yes, but in the cinema", false)]
     [InlineData("アイスクリーム / Ice cream", "owner: it's cold as ice", true)]
     [InlineData("シアター / Theater", "owner: the place for actors", false)]
+    [InlineData("エレベーター / Elevator", "owner: not in real life", false)] // "Lif" in Malay
     public void A_part_of_the_theme_counts_as_well(string theme, string comments, bool isOver) => AssertSlip(theme, comments, isOver);
 
     private void AssertSlip(string theme, string comments, bool isOver)

@@ -8,7 +8,7 @@ namespace Tesmira.MiniGames;
 internal sealed class TestLive<TGame> : IDisposable
     where TGame : IPartyGame
 {
-    private readonly TestApp _app = TestApp.Start();
+    private readonly TestApp _app = TestApp.Start(AppSetup.MakeOptions());
     private readonly Dictionary<string, (TGame Game, RelayConnection Line)> _devices = [];
     private readonly Func<Party, TGame> _create;
     private GameRelay _relay;

@@ -88,4 +88,15 @@ public sealed class WordPartyTests : IDisposable
     }
 
     private void Close(params int[] phases) => Array.ForEach(phases, phase => _live.As("a", game => game.Close(phase)));
+
+    [Theory]
+    [InlineData("ja", "眠そうな恐竜の名前")]
+    [InlineData("fr", "Qui_a_sommeil_nom_de_dinosaure")]
+    [InlineData("th", "ง่วงนอน_ชื่อไดโนเสาร์")]
+    public void A_theme_is_shared_as_one_hashtag(string language, string hashtag)
+    {
+        Localizer.Setup(null, language, null);
+        var themes = new ThemeLists(["眠そうな / Sleepy "], ["恐竜の名前 / dinosaur name"]);
+        Assert.Equal(hashtag, themes.GetStringToShare(themes.Lottery()));
+    }
 }

@@ -33,8 +33,11 @@ public abstract class TextListGift : GiftBehaviour
         var list = !board.UseDefault && await FetchAsync(_repository, board.FileName) is [_, ..] fetched ? fetched : board.DefaultTextList;
         if (Status < 0 && list.Count > 0)
             Status = App.Random.Range(0, list.Count);
-        if (list.ElementAtOrDefault(Status) is { } entry)
-            board.Text.Text = entry.InOwnLanguage();
+        var entry = list.ElementAtOrDefault(Status);
+        if (entry is null)
+            return;
+        await Phrases.PrepareAsync().WaitAsync(Lifetime);
+        board.Text.Text = entry.InOwnLanguage();
     }
 
     public sealed class Board

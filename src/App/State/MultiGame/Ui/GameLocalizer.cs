@@ -15,6 +15,14 @@ public sealed class GameLocalizer
 
     private static GameLocalizer Instance => Here.Value;
 
+    /// <summary>The languages that a game has texts in, English first.</summary>
+    public static IReadOnlyList<string> LanguagesOf(string serviceName) =>
+        [
+            .. Localizer
+                .AvailableLanguageList.Where(language => MyResources.CheckAssetBundle(MultiGameResources.PathOf(serviceName, TextsOf(language))))
+                .OrderByDescending(static language => language == "en"),
+        ];
+
     /// <param name="acceptLanguageList">The first is the fallback if the game lacks the app's language.</param>
     public static async Task Initialize(
         string serviceName,
@@ -28,8 +36,7 @@ public sealed class GameLocalizer
         Instance._serviceName = serviceName;
         Instance._language = language;
         Instance._stringMaster.Clear();
-        var path = $"{LocalizeBasePath}{language}/string.json";
-        var table = await resourceManager.LoadWithEndlessRetryAsync<TextAsset>(serviceName, path, cancellationToken);
+        var table = await resourceManager.LoadWithEndlessRetryAsync<TextAsset>(serviceName, TextsOf(language), cancellationToken);
         try
         {
             if (table != null)
@@ -84,6 +91,8 @@ public sealed class GameLocalizer
         if (text != null)
             text.Text = GetFormattedString(label, args);
     }
+
+    public static string TextsOf(string language) => $"{LocalizeBasePath}{language}/string.json";
 
     public static string GetSpriteFilePath(string path) => $"{LocalizeBasePath}{Instance._language}/Images/{path}";
 
