@@ -37,7 +37,7 @@ internal sealed class BackKey
 
     /// <inheritdoc cref="BackKeyHelper.IsLeaving"/>
     public static bool IsLeaving(SceneObject area) =>
-        Here.Value._frontAtPress != null ? Here.Value._frontAtPress.Owner.IsBelow(area) : Here.Value.HasJustUncovered(area);
+        Here.Value._frontAtPress != null ? Here.Value._frontAtPress.IsIn(area) : Here.Value.HasJustUncovered(area);
 
     /// <summary>For whoever goes on before the latest press takes effect.</summary>
     public static void ActNow() => Here.Value.Act();
