@@ -13,7 +13,7 @@ internal sealed class BackKey
     private double _pressedAt;
 
     /// <summary>What the latest press has closed: when that had opened, and when it closed.</summary>
-    private (double OpenedAt, double ClosedAt) _closed = (double.NegativeInfinity, double.NegativeInfinity);
+    private (double OpenedAt, double ClosedAt)? _closed;
 
     private BackKey()
     {
@@ -37,7 +37,7 @@ internal sealed class BackKey
 
     /// <inheritdoc cref="BackKeyHelper.IsLeaving"/>
     public static bool IsLeaving(SceneObject area) =>
-        Here.Value._frontAtPress != null ? Here.Value._frontAtPress.Owner.IsBelow(area) : Here.Value.HasJustUncovered(area);
+        Here.Value._frontAtPress != null ? Here.Value._frontAtPress.IsIn(area) : Here.Value.HasJustUncovered(area);
 
     /// <summary>For whoever goes on before the latest press takes effect.</summary>
     public static void ActNow() => Here.Value.Act();
@@ -65,15 +65,18 @@ internal sealed class BackKey
         if ((front.IsWindow || front.IsOfPlace) && App.Screen.TryLeaveFullScreen())
             return;
         var openedAt = front.OpenedAt;
+        // The key may click a button, which must not refuse it as a click right after the press before.
+        _closed = null;
         front.Press();
         _closed = (openedAt, App.Time.UnscaledNow);
     }
 
     /// <summary>Not for a question that the press has opened.</summary>
     private bool HasJustUncovered(SceneObject area) =>
-        App.Time.UnscaledNow - _closed.ClosedAt < SecondsToNotice
+        _closed is { } closed
+        && App.Time.UnscaledNow - closed.ClosedAt < SecondsToNotice
         && area.GetAbove<BackKeyTarget>() is { } target
-        && target.OpenedAt < _closed.OpenedAt;
+        && target.OpenedAt < closed.OpenedAt;
 
     private bool RememberFront()
     {

@@ -51,6 +51,9 @@ public sealed class BackKeyTarget : Component
     /// <summary>Whether the user has opened it, and goes on in the place where they are once it is closed.</summary>
     internal bool IsOpened => !IsOptional && !IsOfPlace;
 
+    /// <summary>Whether the back key closes something in this area, if it goes to this target.</summary>
+    internal bool IsIn(SceneObject area) => FindPlace().IsBelow(area);
+
     internal void Press() => _presses.OnNext(Unit.Default);
 
     protected override void OnCreate() => BackKey.Listen();

@@ -99,6 +99,21 @@ public class DialogTests
     }
 
     [Fact]
+    public void Two_presses_of_Escape_close_two_dialogs()
+    {
+        using var stage = new DialogStage();
+        var below = stage.Factory.MakeConfirmDialog().ShowDialogAsync("Leave without saving?", false, CancellationToken.None);
+        stage.App.Seconds(0.7f);
+        var above = stage.Factory.MakeSubTextDialog();
+        above.ShowDialog("Draw?", "150 coins", null, null, false);
+        stage.App.Seconds(0.7f);
+        stage.App.Press(Key.Escape);
+        stage.App.Seconds(0.3f);
+        stage.App.Press(Key.Escape);
+        Assert.False(stage.App.Finish(below));
+    }
+
+    [Fact]
     public void A_second_dialog_of_a_class_waits_for_the_first_and_others_do_not()
     {
         using var stage = new DialogStage();

@@ -133,8 +133,9 @@ public sealed partial class GachaResultDialog
         var response = await SendColorsAsync(cancellationToken);
         if (response.Ok)
             return true;
-        // What the user agreed to has failed: only a new answer may pay for a draw.
+        // What the user agreed to has failed: only a new answer may pay for a draw, or keep the prizes on.
         HasConfirmedPrice = false;
+        _wornPrizes.Answer(null);
         Change(before);
         var notice = _errorHandler.ThrowError(response);
         if (!response.Error.IsRefusal && !_hasFailed)

@@ -80,7 +80,7 @@ public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase, IPurc
             .AddTo(this);
         _buttonPurchaseTesmiraCoin.Taps(throttle: 1).Subscribe(_ => _coinManager.ShowPurchaseView(false)).AddTo(this);
         _popup.OnPressCancel(isPlayer).Subscribe(_ => CloseFinalConfirmationView(VodoSoundNames.SeButtonClose01).Forget()).AddTo(this);
-        _popup.OnPressOk(isPlayer).Subscribe(_ => OnPressOkFromFinalConfirmationView().Forget()).AddTo(this);
+        _popup.OnPressOk(isPlayer, Owner).Subscribe(_ => OnPressOkFromFinalConfirmationView().Forget()).AddTo(this);
         return true;
     }
 

@@ -28,7 +28,9 @@ public sealed class PurchaseSummary : Component
     [Authored]
     private readonly GameButton _purchaseBack;
 
-    public Observable<Unit> OnPressOk(bool isPlayer) => _purchaseOk.Taps(isPlayer, throttle: 1);
+    /// <param name="view">What the back key closes. Right after it, nobody means to pay.</param>
+    public Observable<Unit> OnPressOk(bool isPlayer, SceneObject view) =>
+        _purchaseOk.Taps(isPlayer, throttle: 1).Where(_ => !BackKeyHelper.IsLeaving(view));
 
     /// <summary>The second click of a double click on a price must not close what the first has opened.</summary>
     public Observable<Unit> OnPressCancel(bool isPlayer) =>
@@ -103,7 +105,7 @@ public sealed class MedalPurchaseFinalConfirmationPresenter : ModalManagePresent
         }
         _popup.SetPurchaseItemData(product, _coinManager.TesmiraCoin.CurrentValue).Forget();
         _coinManager.TesmiraCoin.Subscribe(balance => _popup.SetBalance(product, balance)).AddTo(this);
-        _popup.OnPressOk(IsPlayer).Subscribe(_ => OnConfirm(product)).AddTo(this);
+        _popup.OnPressOk(IsPlayer, Owner).Subscribe(_ => OnConfirm(product)).AddTo(this);
         _popup.OnPressCancel(IsPlayer).Subscribe(_ => Answer(new(false, product), VodoSoundNames.SeButtonClose01)).AddTo(this);
         return Task.CompletedTask;
     }
