@@ -49,14 +49,6 @@ public class ShaderValues : EngineObject
         Version++;
     }
 
-    /// <summary>Sets all numbers of the second material to what lies between the two: at 0 those of the first.</summary>
-    public void Blend(Material from, Material to, float part)
-    {
-        foreach (var property in to.Shader.Properties)
-            if (property.Kind != ShaderPropertyKind.Texture)
-                Set(property.Name, Vector4.Lerp(from.GetVector(property.Name), to.GetVector(property.Name), part));
-    }
-
     public float GetFloat(NameHash property) => GetVector(property).X;
 
     public Vector4 GetVector(NameHash property) => TryGet(property, out Vector4 value) ? value : DefaultOf(property);

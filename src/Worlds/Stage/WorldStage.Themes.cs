@@ -1,9 +1,10 @@
 namespace Tesmira.Worlds;
 
-// The change from one theme to the next: the new one's objects have risen before the old ones sink into the ground, while the colours blend.
+// The change from one theme to the next: the old one's objects sink into the ground and the new one's rise, while sky and ground dim.
 public sealed partial class WorldStage
 {
     private const float ThemeSeconds = 0.7f;
+    private const float DimSeconds = ThemeSeconds / 2;
 
     /// <summary>How deep under the ground they begin to grow, so that nobody sees them flat: treetops would lie on the lawn like pancakes.</summary>
     private const float SunkDepth = 4;
@@ -25,9 +26,6 @@ public sealed partial class WorldStage
     private WorldTheme? _currentTheme;
     private CancellationTokenSource? _themeChange;
 
-    /// <summary>Shown during the change.</summary>
-    private Material? _blendedSky;
-
     // The world's sky is only shown while this object is active: until the runner starts, the live's stage may be shown.
     private Material? _skyBefore;
 
@@ -41,31 +39,22 @@ public sealed partial class WorldStage
             _lightColorService.ResetLightColor();
     }
 
-    protected override void OnDestroy()
+    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _themeChange);
+
+    /// <param name="light">1 leaves the colours of sky and ground as they are.</param>
+    private void SetDaylight(float light)
     {
-        CancellationTokenSourceHelper.SafeRelease(ref _themeChange);
-        if (_blendedSky != null)
-            _blendedSky.Destroy();
+        // The sky's shader doubles its tint.
+        if (App.Graphics.Sky != null)
+            App.Graphics.Sky.Set("_Tint", new Vector4(light / 2));
+        if (_ground != null)
+            _ground.OwnValues().Set("_Color", new Color(light, light, light));
     }
 
-    /// <param name="part">0 shows the colours of the previous theme, 1 those of the new one.</param>
-    private void BlendColors(WorldTheme previous, WorldTheme theme, float part)
-    {
-        if (theme.Skybox != null)
-            App.Graphics.Sky = part < 1 && previous.Skybox != null ? BlendSky(previous.Skybox, theme.Skybox, part) : theme.Skybox;
-        if (_ground == null || theme.Ground == null)
-            return;
-        _ground.SharedMaterials = [theme.Ground];
-        _ground.OwnValues().Blend(previous.Ground != null ? previous.Ground : theme.Ground, theme.Ground, part);
-    }
+    /// <summary>A day dims until it is as dark as the evening that follows or precedes it.</summary>
+    private static float DaylightAtChange(WorldTheme theme, WorldTheme other) => Brightness(theme.Light) < Brightness(other.Light) ? 1 : 0.5f;
 
-    private Material BlendSky(Material previous, Material next, float part)
-    {
-        if (_blendedSky == null)
-            _blendedSky = next.Copy();
-        _blendedSky.Blend(previous, next, part);
-        return _blendedSky;
-    }
+    private static float Brightness(Color light) => light.R + light.G + light.B;
 
     private void SetupThemes()
     {
@@ -115,29 +104,39 @@ public sealed partial class WorldStage
         var previous = _currentTheme;
         _currentTheme = theme;
         var leaving = previous == null ? null : _themeObjects.GetValueOrDefault(previous.Key);
-        var rising = _themeObjects.GetValueOrDefault(theme.Key);
         SinkAll(but: leaving);
+        if (previous != null)
+        {
+            var hiding = new Sequence().Insert(DimSeconds, Tween.Value(1, DaylightAtChange(previous, theme), DimSeconds, SetDaylight));
+            if (leaving != null)
+                // Slowly first: nearly until the new ones rise, there are trees.
+                hiding.Insert(0, GrowTo(leaving, 0).With(Ease.InCubic));
+            await hiding.Finished(cancel);
+            SinkAll(but: null);
+        }
+
+        if (theme.Skybox != null)
+            App.Graphics.Sky = theme.Skybox;
+        if (_ground != null && theme.Ground != null)
+            _ground.SharedMaterials = [theme.Ground];
+        var rising = _themeObjects.GetValueOrDefault(theme.Key);
         if (rising != null)
             rising.Active = true;
         if (previous == null)
         {
             // Whoever enters the world finds it complete.
-            BlendColors(theme, theme, 1);
+            SetDaylight(1);
             _lightColorService.UpdateGlobalLightColor(theme.Light);
             if (rising != null)
                 SetHeight(rising, 1);
             return;
         }
-        var change = new Sequence()
-            .Insert(0, Tween.Value(0, 1, ThemeSeconds, part => BlendColors(previous, theme, part)))
+        var showing = new Sequence()
+            .Insert(0, Tween.Value(DaylightAtChange(theme, previous), 1, DimSeconds, SetDaylight))
             .Insert(0, FadeLight(theme.Light));
         if (rising != null)
-            change.Insert(0, GrowTo(rising, 1).With(Ease.OutBack));
-        if (leaving != null)
-            // Slowly first: the new ones stand there before these are gone.
-            change.Insert(0, GrowTo(leaving, 0).With(Ease.InCubic));
-        await change.Finished(cancel);
-        SinkAll(but: rising);
+            showing.Insert(0, GrowTo(rising, 1).With(Ease.OutBack));
+        await showing.Finished(cancel);
     }
 
     private Tween FadeLight(Color light) =>
