@@ -95,6 +95,9 @@ public sealed class ArrivalTests : IDisposable
     [Theory]
     [InlineData("world_lobby", 6, -8, 7, 0, 2, 0.5f)] // out of the star garden, whose entrance is on the other side
     [InlineData("world_lobby", 7, 2, 6, 0, -8, 0.5f)]
+    [InlineData("world_lobby", 5.2f, 2.2f, 6.7f, 0.5f, 6.5f, 0.5f)] // onto the bandstand, past the corner beside its step
+    [InlineData("world_lobby", 7.6f, 4.6f, 6.7f, 0.5f, 6.5f, 0.5f)]
+    [InlineData("world_lobby", 5.25f, 4.46f, 6.7f, 0.5f, 6.5f, 0.5f)] // out of that corner
     [InlineData("world_beach", 0, 5, 1.6f, 0.6f, -6.1f, 0.7f)] // the top of the die, behind a bench and the fire
     [InlineData("world_beach", 0, -5, 0, 0, -12, 5)] // beyond the fence, where no way leads
     public void Whoever_is_led_goes_round_what_is_in_the_way_and_never_runs_on_the_spot(

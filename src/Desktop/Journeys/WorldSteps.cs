@@ -183,6 +183,23 @@ internal static class WorldSteps
         );
     }
 
+    /// <summary>Until the user has stood for a second, they see themselves at every moment.</summary>
+    [Step("walks-in-sight")]
+    public static async Task WalksInSight()
+    {
+        var player = MyPlayer;
+        var avatar = player.Owner.GetBelow<AvatarModerator>(inactiveToo: true)!;
+        var since = App.Time.Now;
+        while (App.Time.Now - since < 1)
+        {
+            if (!avatar.Loader.IsVisible)
+                throw new InvalidOperationException($"The user has vanished at {player.Owner.Position}.");
+            if (player.IsWalking || player.RidableItem != null)
+                since = App.Time.Now;
+            await App.Frame.Next();
+        }
+    }
+
     /// <summary>Nothing moves the member at any moment within this time.</summary>
     [Step("stays-put")]
     public static async Task StaysPut(int memberId, float seconds)

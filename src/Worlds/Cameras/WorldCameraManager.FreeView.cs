@@ -325,11 +325,15 @@ public sealed partial class WorldCameraManager
         var eye = Camera.Owner.Position;
         var feet = player.FeetBelowHead;
         var isBeforeShown = LookedAt is { } shown && shown != player && Vector3.Distance(eye, feet) < Vector3.Distance(eye, shown.Owner.Position);
-        var nearest = feet with { Y = feet.Y + Math.Clamp(eye.Y - feet.Y, 0, NeckHeight) };
         var showsFace = Vector3.Dot(player.Owner.Forward, eye - feet) > 0;
         var isPushedIn = _displaced.ContainsKey(VirtualCamera != null ? VirtualCamera.Owner : Camera.Owner);
         // A closet or a photo shows the user's face, however near it is.
         var isAtWall = !(showsFace && FramedViews > 0) && player == _shown && player.IsMyAvatar && isPushedIn;
+        // Whoever looks up from the floor has their own head far away.
+        var nearest = feet with
+        {
+            Y = feet.Y + (isAtWall ? NeckHeight : Math.Clamp(eye.Y - feet.Y, 0, NeckHeight)),
+        };
         return Vector3.Distance(eye, nearest)
             < (
                 isBeforeShown || _watched != null ? FriendRadius

@@ -41,7 +41,7 @@ public sealed partial class WorldTapWalk
     /// <summary>From the surface of a thing to who stands before it.</summary>
     private const float StandOff = 0.6f;
 
-    /// <summary>Colliders with this tag only keep the camera out of treetops and lanterns, and are wider than these look.</summary>
+    /// <summary>Colliders with this tag are wider than what one sees there, such as a fountain past whose stem one looks.</summary>
     private const string OverheadTag = "Overhead";
 
     /// <summary>From the edge of a board to the middle of who stands beside it.</summary>
