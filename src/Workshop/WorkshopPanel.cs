@@ -62,6 +62,7 @@ internal sealed class WorkshopPanel : Component
         _wayBack = new WayBack(this);
         _searchField.Changed.Subscribe(ShowList).AddTo(this);
         _searchField.Submitted.Subscribe(_ => OpenFirst()).AddTo(this);
+        _searchField.Owner.Watch(PointerAction.Click).Where(_ => _open.Active).Subscribe(_ => SelectSearch()).AddTo(this);
         _againButton.Clicked.Subscribe(_ => OpenAsync(_bench.Open!).Forget()).AddTo(this);
         HotReload.Updated += ShowSaved;
         new ContentWatcher(files => _frame.Post(() => ShowSavedAsync(files).Forget()), fault => _frame.Post(() => ShowSavedFault(fault))).AddTo(this);
@@ -182,6 +183,13 @@ internal sealed class WorkshopPanel : Component
             foreach (var piece in group)
                 AddButton(list, piece.Title, () => OpenAsync(piece));
         }
+    }
+
+    /// <summary>The words have found the open piece, so the next ones replace them.</summary>
+    private void SelectSearch()
+    {
+        _searchField.Anchor = 0;
+        _searchField.Caret = _searchField.Text.Length;
     }
 
     private void OpenFirst()
