@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 /// Shows whom the user is about to meet, and how far the download is. It lies outside the Download window, so that it stays until the
 /// next window has somebody on stage and hides it.
 /// </summary>
-public sealed class DownloadProfileFloatingView : Component
+public sealed class DownloadProfileFloatingView : Component, IShowsWait
 {
     private const int IconSize = 256;
     private const float FadeTime = 0.3f;
@@ -32,6 +32,8 @@ public sealed class DownloadProfileFloatingView : Component
 
     [Inject]
     private readonly AppLifecycleService _appLifecycleService;
+
+    bool IShowsWait.FillsWindow => true;
 
     /// <summary>The view that is on screen, or null.</summary>
     public static DownloadProfileFloatingView? Find(UIManager uiManager) => uiManager.Owner.GetBelow<DownloadProfileFloatingView>(inactiveToo: true);

@@ -9,6 +9,9 @@ public sealed class LiveService(
     Container container
 ) : IDisposable
 {
+    /// <summary>Guests and viewers learn of a game's end and of the next one from two statuses, which come once a second.</summary>
+    public static readonly TimeSpan TimeBetweenGames = TimeSpan.FromSeconds(1.2);
+
     private readonly ReactiveProperty<Media?> _onAirMedia = new();
     private readonly ReactiveProperty<LiveGame?> _playingLiveGame = new();
     private readonly Subject<IReadOnlyList<CollabUser>> _collabUsersChanged = new();

@@ -7,7 +7,15 @@ namespace Tesmira.Features;
 public sealed class WorldMoveNotice(LiveService liveService, AppDataHolder appDataHolder, IDeviceUtil deviceUtil)
 {
     public void Initialize(CancellationToken cancel) =>
-        liveService.PlayingLiveGame.Pairwise().Subscribe(games => Follow(games.Previous, games.Current)).RegisterTo(cancel);
+        liveService
+            .PlayingLiveGame.Pairwise()
+            // Whoever goes from one world to the next only reads where they are now.
+            .Select(static games =>
+                LiveGame.IsEmpty(games.Current) ? Observable.Timer(LiveService.TimeBetweenGames).Select(_ => games) : Observable.Return(games)
+            )
+            .Switch()
+            .Subscribe(games => Follow(games.Previous, games.Current))
+            .RegisterTo(cancel);
 
     private void Follow(LiveGame? before, LiveGame? now)
     {

@@ -51,9 +51,6 @@ public sealed partial class LiveView : Component
 
     private readonly Subject<Unit> _onCloseLiveGame = new();
     private readonly SerialDisposable _loadingHold = new();
-
-    /// <summary>Whether the broadcaster's card still covers the stage. It has a loading display of its own.</summary>
-    private readonly ReactiveProperty<bool> _hasCard = new();
     private bool _preventConfirmLiveFinishDialog;
 
     public enum LiveType
@@ -67,6 +64,14 @@ public sealed partial class LiveView : Component
 
     /// <summary>Whether the live has ended and only the photo for its results is still taken.</summary>
     public bool IsLeaving { get; private set; }
+
+    private bool IsStageComplete =>
+        App.Scene.Get<StageCurtain>() is not { IsDown: true }
+        && (
+            _avatarService.Remote0BackgroundConstructed.CurrentValue
+            || _avatarManagerService.DisableDefaultAvatarSystem.CurrentValue
+            || _multiGameAvatarService.IsActive.CurrentValue
+        );
 
     public void ChangeCloseButtonVisibility(bool isVisible) => _closeButton.Owner.Active = isVisible;
 
@@ -86,15 +91,9 @@ public sealed partial class LiveView : Component
     {
         App.Lifecycle.WorkWhilePaused().AddTo(this);
         _viewModel.AddTo(this);
-        var card = DownloadProfileFloatingView.Find(_uiManager);
-        _hasCard.Value = card != null;
         // The cover lets taps through unless the live is ending, so that a user who waits for the network can still leave.
         _viewModel
-            .Loading.CombineLatest(
-                _viewModel.IsStopping,
-                _hasCard,
-                static (isLoading, isStopping, hasCard) => (isLoading: isLoading && !hasCard, isStopping)
-            )
+            .Loading.CombineLatest(_viewModel.IsStopping, static (isLoading, isStopping) => (isLoading, isStopping))
             .DistinctUntilChanged()
             .Subscribe(now => _loadingHold.Disposable = now.isLoading ? _loadingCover.Hold(takesTouches: now.isStopping) : null)
             .AddTo(this);
@@ -108,22 +107,13 @@ public sealed partial class LiveView : Component
             SetCloseButtonVisible(false);
         _closeButton.ClickedOrBackKey().Subscribe(_ => ConfirmLiveFinishAsync().Forget()).AddTo(this);
         _closeButton.Owner.Require<BackKeyTarget>().IsOfPlace = true;
-        if (card != null)
+        if (DownloadProfileFloatingView.Find(_uiManager) is { } card)
             HideCard(card);
     }
 
-    /// <summary>A viewer sees the broadcaster's card until there is something on stage.</summary>
+    /// <summary>A viewer sees the broadcaster's card until there is something on stage, and the live's game is there, too.</summary>
     private void HideCard(DownloadProfileFloatingView card) =>
-        Observable
-            .Merge(_avatarService.Remote0BackgroundConstructed, _avatarManagerService.DisableDefaultAvatarSystem, _multiGameAvatarService.IsActive)
-            .Where(static isOnStage => isOnStage)
-            .Take(1)
-            .Subscribe(_ =>
-            {
-                _hasCard.Value = false;
-                card.Hide();
-            })
-            .AddTo(card);
+        App.Frame.Watch(() => IsStageComplete).Where(static isComplete => isComplete).Take(1).Subscribe(_ => card.Hide()).AddTo(card);
 
     /// <summary>Asks before it ends the live, with one dialog at a time, however often the button is tapped.</summary>
     private async Task ConfirmLiveFinishAsync()

@@ -1,16 +1,13 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Keeps the last picture of the old scene in view until the next one is complete: between two games, and on the way into a world or out of a game
-/// that has brought avatars of its own. It names the game that follows. After all other games people stay in view.
+/// Keeps the last picture of the old scene in view until the next one is complete: between two games, on the way into a world or out of a game that
+/// has brought avatars of its own, and when a live begins in a game. It names the game that follows. After all other games people stay in view.
 /// </summary>
 public sealed class StageCurtain : Component
 {
     /// <summary>How long nothing may change before the curtain rises.</summary>
     private const float RestSeconds = 0.3f;
-
-    /// <summary>Guests and viewers learn of a game's end and of the next one from two statuses, which come once a second.</summary>
-    private const float StatusSeconds = 1.2f;
 
     /// <summary>It rises after this time in any case: a look or a game may never load.</summary>
     private const float MaxSeconds = 12;
@@ -23,6 +20,9 @@ public sealed class StageCurtain : Component
 
     [Authored]
     private readonly TextureImage _oldScene;
+
+    [Authored]
+    private readonly TextureImage _blurredScene;
 
     [Authored]
     private readonly TextGraphic _nextGame;
@@ -56,6 +56,9 @@ public sealed class StageCurtain : Component
     private List<AvatarModerator> _avatars = [];
     private CancellationTokenSource? _rise;
 
+    /// <summary>Whether the scene behind it may still be incomplete.</summary>
+    public bool IsDown => _curtain.Owner.Active;
+
     private bool IsStageChanging =>
         _collabHelperService.CollabHelper is { IsSettled: false }
         || _avatars.Concat(_avatarManagerService.GetAvatars()).Any(static avatar => avatar.IsLoading.CurrentValue)
@@ -67,16 +70,29 @@ public sealed class StageCurtain : Component
         _avatarManagerService.DisableDefaultAvatarSystem.CurrentValue
         && !_avatarManagerService.GetAvatars().Any(static avatar => avatar.Owner.ActiveInScene);
 
-    private bool IsGameLoading => _games.IsSelecting || _multiGameService is { LiveGame: not null, MultiGameManager: not { HasStage: true } };
+    private bool IsGameLoading =>
+        _games.IsSelecting
+        || _liveService.AutoStartLiveGame is not null
+        || _multiGameService is { LiveGame: not null, MultiGameManager: not { HasStage: true } };
 
     protected override void OnStart()
     {
         _avatars = [.. Owner.GetAllBelow<AvatarModerator>(inactiveToo: true)];
-        _mainCameraService.OnSceneChanging.Where(_ => _liveService.IsOnAir && _curtain.Alpha < 1).Subscribe(_ => KeepPicture()).AddTo(this);
+        // The owner has chosen the game before the live, and viewers find one running.
+        var entering = _liveService
+            .IsOnAirObservable.Where(isOnAir => isOnAir && _liveService.AutoStartLiveGame is not null)
+            .AsUnitObservable()
+            .Merge(_liveService.PlayingLiveGame.Pairwise().Where(IsFound).AsUnitObservable());
+        _mainCameraService
+            .OnSceneChanging.Merge(entering)
+            .Where(_ => _liveService.IsOnAir && _curtain.Alpha < 1)
+            .Subscribe(_ => KeepPicture())
+            .AddTo(this);
         _avatarManagerService
             .DisableDefaultAvatarSystem.Skip(1)
             .Merge(_collabHelperService.IsActive.Skip(1).Where(static isBack => isBack))
             .AsUnitObservable()
+            .Merge(entering)
             // The owner's device has the servers end a game before it asks for the next one. All others may learn of both at once.
             .Merge(_multiGameService.OnQuit.Where(quit => _games.IsSelecting || _liveService.HasReplaced(quit)).AsUnitObservable())
             .Subscribe(_ => Fall())
@@ -97,6 +113,9 @@ public sealed class StageCurtain : Component
         ReturnPicture();
     }
 
+    private bool IsFound((LiveGame? Previous, LiveGame? Current) games) =>
+        !_games.IsOwner && games.Previous is null && !LiveGame.IsEmpty(games.Current);
+
     private void KeepPicture()
     {
         ReturnPicture();
@@ -105,6 +124,7 @@ public sealed class StageCurtain : Component
         _picture = RenderTarget.Borrow(App.Screen.Width, App.Screen.Height, depthBits: 24);
         App.Graphics.Draw(camera, _picture, withCanvases: true);
         _oldScene.Texture = _picture;
+        _blurredScene.Texture = _blurredScene.Owner.Require<BlurImageComponent>().Blur(_picture);
         // The window's size may change before the curtain rises.
         _oldScene.Owner.Require<KeepAspect>().Ratio = (float)_picture.Width / _picture.Height;
     }
@@ -115,6 +135,9 @@ public sealed class StageCurtain : Component
         if (_picture != null)
             _picture.Return();
         _picture = null;
+        if (_blurredScene.Texture != null)
+            _blurredScene.Texture.Destroy();
+        _blurredScene.Texture = null;
     }
 
     /// <summary>
@@ -136,7 +159,7 @@ public sealed class StageCurtain : Component
     {
         var latest = App.Time.Now + MaxSeconds;
         var restsSince = App.Time.Now;
-        var mustKnowNextAt = App.Time.Now + StatusSeconds;
+        var mustKnowNextAt = App.Time.Now + LiveService.TimeBetweenGames.TotalSeconds;
         await App.Frame.Until(
             () =>
             {
