@@ -165,6 +165,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         if (friend.RidableItem != null)
         {
             LeadBeside(friend.RidableItem);
+            _friend = friend;
             return;
         }
         _goal = null;
@@ -247,23 +248,28 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
             return Vector2.Zero;
         // Only a gate or a plate has to be stepped on.
         var hasArrived = left <= (_goal.Get<WalkTarget>() is null ? Reach : ArrivalDistance);
-        if (hasArrived && _seat != null)
-            // A friend may have sat down meanwhile.
-            items.RequestRide(items.FindBesideFriend(_seat));
-        else if (hasArrived && _friend != null)
-            _onMet.OnNext(_friend.Owner);
-        else if (hasArrived)
-        {
-            _goal.Get<WalkTarget>()?.PressButton();
-            // A tap on a film leads to the bench before it, on which friends may have taken all seats.
-            if ((_goal.GetAbove<WholeThing>()?.Owner ?? WorldSeatView.FindFilm(_goal)?.Owner) is { } board)
-                _onMet.OnNext(board);
-        }
+        if (hasArrived)
+            Arrive(_goal);
         else if (goalMove != Vector3.Zero && App.Time.Now - _nearestSince < DetourSeconds)
             // If the goal moves, as on a carousel, the two meet behind what is in the way.
             return GoAround(offset / distance, goalMove);
         _goal = null;
         return Vector2.Zero;
+    }
+
+    private void Arrive(SceneObject goal)
+    {
+        // A friend may have sat down meanwhile.
+        if (_seat != null)
+            items.RequestRide(items.FindBesideFriend(_seat));
+        if (_friend != null)
+            _onMet.OnNext(_friend.Owner);
+        if (_seat != null || _friend != null)
+            return;
+        goal.Get<WalkTarget>()?.PressButton();
+        // A tap on a film leads to the bench before it, on which friends may have taken all seats.
+        if ((goal.GetAbove<WholeThing>()?.Owner ?? WorldSeatView.FindFilm(goal)?.Owner) is { } board)
+            _onMet.OnNext(board);
     }
 
     private void Approach(SceneObject goal, Vector3 place)

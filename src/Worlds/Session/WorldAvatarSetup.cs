@@ -238,6 +238,13 @@ public sealed class WorldAvatarSetup(
     /// <summary>In first person, the body faces wherever the camera looks. Else the camera turns to a board, which can't be read from the side.</summary>
     private void LookAt(SceneObject met, SimpleWorldAvatarContext avatar)
     {
+        // Whoever sits down or dances beside a friend faces as the seat does, and only turns their head.
+        if (avatar.WorldPlayer.RidableItem != null)
+        {
+            if (managers.Camera.Parameter.Mode == WorldCameraMode.Fps && WorldSeatView.FindFilm(avatar.WorldPlayer.RidableItem.Owner) == null)
+                managers.Camera.TurnHeadTo(avatar.WorldPlayer, met.Require<WorldPlayer>());
+            return;
+        }
         if (managers.Camera.Parameter.Mode == WorldCameraMode.Fps)
         {
             managers.Camera.LookTo(avatar.YawTo(met));

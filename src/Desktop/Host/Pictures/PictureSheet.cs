@@ -213,12 +213,12 @@ internal sealed class PictureSheet : HostScreen
         }
     }
 
-    /// <summary>The middle of a wide picture, and the upper end of a tall one, where faces are.</summary>
+    /// <summary>The middle of a wide picture, and a little higher in a tall one, where faces are.</summary>
     private static Rect SquareOf(Texture texture)
     {
         float side = Math.Min(texture.Width, texture.Height);
         var size = new Vector2(side / texture.Width, side / texture.Height);
-        return new Rect((1 - size.X) / 2, 1 - size.Y, size.X, size.Y);
+        return new Rect((1 - size.X) / 2, (1 - size.Y) * 2 / 3, size.X, size.Y);
     }
 
     private void Choose(string? file)

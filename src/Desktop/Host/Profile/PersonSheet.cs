@@ -141,15 +141,16 @@ internal abstract class PersonSheet : RowSheet
         if (Host.IsUser(pumloId))
             return;
         var people = Host.Get<People>();
-        AddButton(row, "FollowButton", ButtonText(), () => people.SetFollowingAsync(pumloId, !person.IsFollowing));
-        people.Watch(pumloId).Subscribe(Update).AddTo(row);
-
-        string ButtonText() => Text(person.IsFollowing ? Label.ProfileFollowing : Label.ProfileFollow);
+        var button = AddButton(row, "FollowButton", "", () => people.SetFollowingAsync(pumloId, !person.IsFollowing));
+        people.Watch(pumloId).Prepend(person).Subscribe(Update).AddTo(row);
 
         void Update(StreamerUserResponse changed)
         {
             person = changed;
-            SetLabel(row.Find("FollowButton")!, ButtonText());
+            SetLabel(button, Text(person.IsFollowing ? Label.ProfileFollowing : Label.ProfileFollow));
+            // In a list, the button isn't lit.
+            if (button.Find("Done") is { } done)
+                done.Active = person.IsFollowing;
         }
     }
 

@@ -17,12 +17,13 @@ internal sealed class CameraQuestion : HostScreen
 
     private static bool HasCamera => WebCamSelector.Choose(App.CameraDevices.All, isFront: true) is not null;
 
-    /// <summary>Saves the user's answer and tells the view.</summary>
+    /// <summary>Saves the user's answer and tells the view. Whoever allows a camera that is missing is asked again once there is one.</summary>
     public static void Allow(bool isAllowed)
     {
-        if (isAllowed && !HasCamera)
+        var isMissing = isAllowed && !HasCamera;
+        if (isMissing)
             ShowNoCamera();
-        Host.ChangeSettings(settings => settings.MayUseCamera = isAllowed);
+        Host.ChangeSettings(settings => settings.MayUseCamera = isMissing ? null : isAllowed);
         RawNativeMessageReceiver.Instance!.OnPermissionResult(isAllowed ? "camera 1" : "camera 0");
     }
 

@@ -15,7 +15,14 @@ internal sealed class TrackingSettings : HostScreen
 
     public override void Install()
     {
-        _cameraRow.Changed.Skip(1).Subscribe(CameraQuestion.Allow).AddTo(this);
+        _cameraRow
+            .Changed.Skip(1)
+            .Subscribe(isOn =>
+            {
+                CameraQuestion.Allow(isOn);
+                ShowCameraRow();
+            })
+            .AddTo(this);
         _faceMeshRow.Changed.Skip(1).Subscribe(ChooseFaceMesh).AddTo(this);
 
         // The view never runs its own tracker at the same time as the host's, so the camera is always available to it.
@@ -29,6 +36,8 @@ internal sealed class TrackingSettings : HostScreen
         appData["RemoteConfig"]!["feature_flag_handtracking_enddate"] = "9000-01-01";
     }
 
+    private void ShowCameraRow() => _cameraRow.SetWithoutNotice(Host.Settings.MayUseCamera == true);
+
     private static void ChooseFaceMesh(bool isOn)
     {
         Host.ChangeSettings(settings => settings.MediaPipeFaceTracking = isOn);
@@ -37,7 +46,7 @@ internal sealed class TrackingSettings : HostScreen
 
     private void Open()
     {
-        _cameraRow.SetWithoutNotice(Host.Settings.MayUseCamera == true);
+        ShowCameraRow();
         _faceMeshRow.SetWithoutNotice(Host.Settings.MediaPipeFaceTracking);
         Show();
     }

@@ -8,6 +8,13 @@ public sealed class TabController : Component, IArrowList
     [Authored]
     private readonly ScrollView _categories;
 
+    /// <summary>On the strip's arrows: something is new in a category to which they lead.</summary>
+    [Authored]
+    private readonly SceneObject _newBefore;
+
+    [Authored]
+    private readonly SceneObject _newBeyond;
+
     [Authored]
     private readonly Pager _pages;
 
@@ -113,6 +120,13 @@ public sealed class TabController : Component, IArrowList
     /// <summary>Lights the badges of these categories, and no others.</summary>
     public void SetNewAcquiredBadges(IReadOnlySet<PartsSetCategory> categories) =>
         _tabItems.ForEach(item => item.SetActiveNewAcquiredBadge(categories.Contains(item.Category)));
+
+    protected override void OnLate()
+    {
+        // From their middle on, the arrows cover the strip.
+        _newBefore.Active = _tabItems.Any(item => item.HasNew && item.DotX < _newBefore.Parent!.Rect.OnScreen().Center.X);
+        _newBeyond.Active = _tabItems.Any(item => item.HasNew && item.DotX > _newBeyond.Parent!.Rect.OnScreen().Center.X);
+    }
 
     protected override void OnDestroy()
     {

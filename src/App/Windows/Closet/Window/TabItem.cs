@@ -38,6 +38,11 @@ public sealed class TabItem : Component
     public PartsSetCategory Category { get; private set; }
     public Observable<PartsSetCategory> OnClick => Owner.Require<Button>().Clicked.Select(_ => Category);
 
+    public bool HasNew => _dot.ActiveInScene;
+
+    /// <summary>Where on the screen its badge is, from the left.</summary>
+    public float DotX => _dot.Rect.OnScreen().Center.X;
+
     public void Init(ClosetTab tab, SceneObject page)
     {
         Category = tab.Category;

@@ -73,6 +73,10 @@ public sealed class ChatPlace(SceneObject chat, float aboveField)
 
     public bool IsBesideScene => Mode != ChatUIType.DecoratingMode && HasRoomBesideScene(Window.Area);
 
+    /// <summary>Whether the chat covers the ground of a game in which one walks, but which leaves it where it is in the studio.</summary>
+    public bool IsOverWalkingGame =>
+        Mode == ChatUIType.BottomMode && !IsBesideScene && App.Scene.GetAll<WorldControls>().Any(static controls => controls.Running);
+
     /// <summary>Whether a comment begins right beside its author's name, because only a few lines have room.</summary>
     public bool IsLowBand => !IsBesideScene && Mode != ChatUIType.BottomMode;
 

@@ -141,6 +141,7 @@ public sealed class ChatUiToolKitLayerView : Component
             ChatUIType.WorldMode => Place.IsBesideScene ? 20 : 6,
             // Who plays looks at the chat less often.
             ChatUIType.TopMode when !HasClues => GameFadeDelaySeconds,
+            ChatUIType.BottomMode when Place.IsOverWalkingGame => GameFadeDelaySeconds,
             ChatUIType.TopMode when !Place.IsBesideScene => ClueFadeDelaySeconds,
             _ => float.PositiveInfinity,
         };
