@@ -858,45 +858,6 @@ public sealed class GiftManagerTests
         board.Add<MeshRenderer>().Mesh = Engine.App.Assets.Load<Mesh>("Engine/Cube");
         _view.App.Frames(1);
         Assert.True(Vector3.Distance(places.Find([])!.Value, place) > 0.2f, "It stays behind the board.");
-
-        var amongPeople = _view.Get<StandAmongPeople>();
-        var heads = amongPeople.FindHeads([]);
-        Assert.True(CanStay(place, 0.1f * Vector3.UnitX));
-        Assert.True(CanStay(place, 0.8f * Vector3.UnitX));
-        Assert.False(CanStay(place, 3 * Vector3.UnitX)); // elsewhere
-        Assert.False(CanStay(place, (place - feet) with { Y = 0 })); // in it
-        Assert.False(CanStay(feet + new Vector3(0.6f, 0.7f, 0.4f), 0.6f * Vector3.UnitX)); // right behind it
-        var besideHead = feet + new Vector3(0.3f, 0.2f, 0.4f);
-        Assert.False(CanStay(besideHead, 0.6f * Vector3.UnitX)); // before an arm and the skirt
-        Assert.True(CanStay(besideHead, -0.3f * Vector3.UnitX));
-        Assert.False(CanStay(feet + new Vector3(0, -0.2f, 1.8f), 0.6f * Vector3.UnitZ - 0.1f * Vector3.UnitY)); // farther behind it
-        var nearCamera = feet + new Vector3(1, 0.3f, 2);
-        Assert.True(CanStay(nearCamera, 0.3f * Vector3.UnitX));
-        Assert.False(CanStay(nearCamera, -0.3f * Vector3.UnitY)); // so near that the owner, who has sat down, doesn't see it
-        camera.Position = feet + new Vector3(4, 1.2f, 0);
-        camera.Rotation = Rotations.Look(-Vector3.UnitX, Vector3.UnitY);
-        Assert.True(CanStay(place, Vector3.Zero));
-        camera.Position += 3 * Vector3.UnitZ;
-        Assert.True(CanStay(place, Vector3.Zero)); // out of the picture, since only the view has turned
-        Assert.True(CanStay(place, 0.3f * Vector3.UnitX)); // nor does it run after each step
-        Assert.False(CanStay(place, -0.3f * Vector3.UnitY)); // the owner has sat down, too
-        camera.Position -= 3 * Vector3.UnitZ;
-
-        // Small steps behind one, with a rest after each, are a way, too.
-        var stayed = 0;
-        while (stayed < 10 && CanStay(feet + new Vector3(0.4f, 0, 0.9f), stayed * 0.1f * Vector3.UnitZ))
-        {
-            heads = amongPeople.FindHeads(heads);
-            stayed++;
-        }
-        Assert.InRange(stayed, 2, 8);
-
-        bool CanStay(Vector3 stand, Vector3 way)
-        {
-            owner.Owner.Position = way;
-            _view.App.Frames(2);
-            return amongPeople.CanStay(stand, heads);
-        }
     }
 
     [Theory]
@@ -1003,10 +964,8 @@ public sealed class GiftManagerTests
         Assert.InRange(Vector3.Distance(stand.Owner.Position, owner.Owner.Position), 0.1f, 2);
     }
 
-    [Theory]
-    [InlineData(10, true)] // the owner looks round
-    [InlineData(1.2f, false)] // the room's camera has followed them
-    public void A_stand_that_the_owner_sees_from_their_seat_stays_when_only_the_view_turns(float secondsSeated, bool stays)
+    [Fact]
+    public void A_stand_stays_where_it_came_until_its_owner_rests_out_of_sight()
     {
         using var view = Start();
         Engine.App.Screen.SetSize(1280, 800);
@@ -1019,12 +978,21 @@ public sealed class GiftManagerTests
         var stand = Show(FlowerStand);
         _view.App.Seconds(6);
         var place = stand.Owner.Position;
-        owner.Owner.Position -= 0.3f * Vector3.UnitY;
-        _view.App.Seconds(secondsSeated);
-        Assert.Equal(place, stand.Owner.Position);
-        camera.Rotation = Rotations.Look(new(1, 0, -1), Vector3.UnitY);
-        _view.App.Seconds(4);
-        Assert.Equal(stays, Vector3.Distance(place, stand.Owner.Position) < 0.01f);
+        // The owner sits down, walks through the room, and comes to where the stand is.
+        foreach (var way in new Vector3[] { new(0, -0.3f, 0), new(5, 0, 3), place with { Y = 0 } })
+        {
+            MoveTo(way);
+            Assert.Equal(place, stand.Owner.Position);
+        }
+        MoveTo(20 * Vector3.UnitX);
+        Assert.InRange(Vector3.Distance(stand.Owner.Position, owner.Owner.Position), 0.1f, 2.5f);
+
+        void MoveTo(Vector3 position)
+        {
+            camera.Position += position - owner.Owner.Position;
+            owner.Owner.Position = position;
+            _view.App.Seconds(4);
+        }
     }
 
     [Fact]

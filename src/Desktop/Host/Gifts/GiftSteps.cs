@@ -1,4 +1,5 @@
 using System.Text.Json;
+using Tesmira.Worlds;
 
 namespace Tesmira.Desktop;
 
@@ -7,6 +8,7 @@ internal static class GiftSteps
 {
     private const float Tolerance = 0.01f;
     private const float WidthOfStand = 0.35f;
+    private const float SecondsToStand = 5;
     private static readonly JsonSerializerOptions WithFields = new() { IncludeFields = true };
 
     private static GiftController[] Gifts =>
@@ -193,6 +195,29 @@ internal static class GiftSteps
                 return places.Count == wanted && places.Zip(places.Skip(1)).All(static pair => pair.Second - pair.First > WidthOfStand);
             }
         );
+
+    /// <summary>The user walks straight to the nearest stand, which stops them.</summary>
+    [Step("bump-into-stand")]
+    public static async Task BumpIntoStand(Journey journey)
+    {
+        var player = App.Scene.GetAll<WorldPlayer>().First(static player => player.IsMyAvatar);
+        var places = Stands.Select(static stand => stand.Owner.Children[0].Position).ToList();
+        var nearest = places.MinBy(place => WayTo(place).Length());
+        var deadline = new Deadline(SecondsToStand);
+        while (!deadline.HasPassed)
+        {
+            var way = WayTo(nearest);
+            if (way.Length() < WidthOfStand / 2)
+                throw new InvalidOperationException("They walk through it.");
+            var seen = Vector3.Transform(Vector3.Normalize(way), Rotations.FromAngles(0, -App.Scene.MainCamera!.Owner.Angles.Y, 0));
+            await AppDriver.SteerAsync(new Vector2(seen.X, seen.Z));
+        }
+        await AppDriver.SteerAsync(Vector2.Zero);
+        if (WayTo(nearest).Length() > 2 * WidthOfStand)
+            throw new InvalidOperationException("Something else stops them.");
+
+        Vector3 WayTo(Vector3 place) => (place - player.Owner.Position) with { Y = 0 };
+    }
 
     private static Vector3[] FindStands() =>
         [.. Stands.Select(static stand => Vector3.Transform(stand.Owner.Children[0].Position, stand.AvatarStage.WorldToLocal))];

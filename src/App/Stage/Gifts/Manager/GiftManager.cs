@@ -101,9 +101,6 @@ public sealed partial class GiftManager : Component
     /// <summary>Each time the owner, those near them and the view have come to rest.</summary>
     public Observable<Unit> OwnerRests => _peopleAroundOwner.StillFor(0.4f);
 
-    /// <summary>The same a second later: a room's camera may follow people only once they rest.</summary>
-    public Observable<Unit> OwnerSettles => _peopleAroundOwner.StillFor(1.4f);
-
     public Vector3 HostChest
     {
         get

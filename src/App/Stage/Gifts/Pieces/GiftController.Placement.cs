@@ -104,7 +104,6 @@ public sealed partial class GiftController
     public bool IsInWorld => _manager!.IsRigidbodyStopYPositionAvailable;
 
     public Observable<Unit> OwnerRests => _manager!.OwnerRests;
-    public Observable<Unit> OwnerSettles => _manager!.OwnerSettles;
 
     /// <summary>Turns a direction as seen from the camera into one of the stage, which faces the camera.</summary>
     public Vector3 ToStage(Vector3 vector) => Vector3.Transform(InverseAvatarStageVector(vector), _virtualAvatarStageRotation);

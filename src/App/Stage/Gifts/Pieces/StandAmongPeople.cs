@@ -3,7 +3,7 @@ using static Tesmira.Features.StandSurroundings;
 
 namespace Tesmira.Features;
 
-/// <summary>Whom a stand in a room or another world hides, and who hides it. It tells whether the stand may stay where it is.</summary>
+/// <summary>Whom a stand in a room or another world hides.</summary>
 public sealed class StandAmongPeople(MainCameraService cameras, PeopleAroundOwner people, RoomService roomService)
 {
     /// <summary>So much more room than its own, in metres, does a stand have where there is some: people sway.</summary>
@@ -23,9 +23,6 @@ public sealed class StandAmongPeople(MainCameraService cameras, PeopleAroundOwne
     /// <summary>Guests see the same place from a little farther aside: a part of the picture's width that stays free there.</summary>
     private const float Margin = 0.03f;
 
-    /// <summary>Whose head has moved farther has not only swayed.</summary>
-    private const float MaxSway = 0.15f;
-
     /// <summary>What is nearer to the camera than this, and than this part of the way to the nearest person, is in the way.</summary>
     private const float Foreground = 3;
     private const float BeforePeople = 0.8f;
@@ -33,14 +30,11 @@ public sealed class StandAmongPeople(MainCameraService cameras, PeopleAroundOwne
     /// <summary>The same while nobody is in the picture.</summary>
     private const float ForegroundAlone = 1.5f;
 
-    /// <summary>So far may the owner be from a stand: it doesn't run after every few steps. Who is farther behind it is small, and seen beside it.</summary>
+    /// <summary>So far may a new stand be from the owner. Who is farther behind it is small, and seen beside it.</summary>
     private const float MaxDistance = 2.5f;
 
     /// <summary>Cameras that show several people see a face from up to so far aside: a part of the distance.</summary>
     private const float SideView = 0.3f;
-
-    /// <summary>Whoever sits down or gets up moves their head at least so far down or up.</summary>
-    private const float HeightOfSitting = 0.2f;
 
     public static bool IsWith(AvatarModerator owner, Vector3 stand) => Vector3.Distance(HeadOf(owner), MiddleOf(stand)) < MaxDistance;
 
@@ -110,32 +104,6 @@ public sealed class StandAmongPeople(MainCameraService cameras, PeopleAroundOwne
     /// <summary>In a room, each guest and viewer has a camera of their own, which looks at faces from the front. A stand there would hide somebody from them.</summary>
     public bool IsBeforeFace(Vector3 stand) => people.All.Any(person => IsBeforeFace(stand, person));
 
-    /// <summary>Where the heads of all are, the owner's first.</summary>
-    /// <param name="were">Where they were. Who has only swayed since is still there, or else many small steps would never count as a way.</param>
-    public IReadOnlyList<Vector3> FindHeads(IReadOnlyCollection<Vector3> were) =>
-        [
-            .. from person in people.All.OrderByDescending(person => person == people.Owner)
-            let head = HeadOf(person)
-            select were.Where(other => Vector3.Distance(other, head) <= MaxSway).Append(head).First(),
-        ];
-
-    /// <summary>
-    /// Whether a stand is in nobody's way. Like a real thing it then stays where it is, however the view turns: until the owner has gone elsewhere, or has
-    /// sat down or got up and no longer sees it whole, or somebody has come to its place or right behind it.
-    /// </summary>
-    /// <param name="headsWere">Where the heads of all were when it was last in nobody's way, the owner's first. Empty if it has just come.</param>
-    public bool CanStay(Vector3 stand, IReadOnlyList<Vector3> headsWere)
-    {
-        if (cameras.GetMainCamera() is not { } camera || people.Owner is not { } owner)
-            return true;
-        var moved = people.All.Where(person => headsWere.All(head => Vector3.Distance(head, HeadOf(person)) > MaxSway)).ToList();
-        return IsWith(owner, stand)
-            && ((headsWere is [var ownerWas, ..] && Math.Abs(HeadOf(owner).Y - ownerWas.Y) < HeightOfSitting) || IsNameSeen(stand, camera))
-            && !moved.Exists(person =>
-                IsIn(person, stand) || (person.Loader.IsVisible && Hides(stand, AreasOf(person, camera), camera)) || IsBeforeFace(stand, person)
-            );
-    }
-
     private static Rect AreaOf(Vector3 bottom, Vector3 top, float halfWidth, Camera camera)
     {
         var side = halfWidth * camera.Owner.Right;
@@ -153,18 +121,5 @@ public sealed class StandAmongPeople(MainCameraService cameras, PeopleAroundOwne
             && person.Loader.IsVisible
             && before is > 0 and < MaxDistance
             && aside < HalfWidth + HalfHead + SideView * before;
-    }
-
-    /// <summary>Whether the name is in the picture, and nobody stands before it.</summary>
-    private bool IsNameSeen(Vector3 stand, Camera camera)
-    {
-        var name = AreaOf(stand, HalfHeight, -RoomToSway, camera);
-        var distance = camera.ToScreen(stand).Z;
-        return IsNameInPicture(stand, camera)
-            && !IsBeforeCamera(stand, wasSoBefore: true)
-            && !people
-                .All.Where(static person => person.Loader.IsVisible)
-                .SelectMany(person => AreasOf(person, camera))
-                .Any(part => part.Distance < distance && part.Area.Overlaps(name));
     }
 }

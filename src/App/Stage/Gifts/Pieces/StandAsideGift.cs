@@ -30,6 +30,12 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>On a longer way in a world it vanishes and comes again, too.</summary>
     private const float MinMove = 0.1f;
 
+    /// <summary>Like furniture it stays where it came, until its owner rests so far away that it is out of sight. No room is so large.</summary>
+    private const float OutOfSight = 10;
+
+    /// <summary>So thin that whoever stands beside a new one isn't pushed away.</summary>
+    private const float RadiusForWalkers = 0.1f;
+
     /// <summary>It waits out of sight, for viewers, too.</summary>
     private static readonly Vector3 FarBelow = -1000 * Vector3.UnitY;
 
@@ -55,6 +61,9 @@ public sealed class StandAsideGift : GiftBehaviour
 
     [Inject]
     private readonly StandPlaces _standPlaces;
+
+    [Inject]
+    private readonly PeopleAroundOwner _people;
 
     [Inject]
     private readonly RoomService _roomService;
@@ -88,11 +97,11 @@ public sealed class StandAsideGift : GiftBehaviour
     private bool _isInTheWay;
     private float _shownPart = 1;
 
-    /// <summary>Where the heads of all were when people and view had last settled, and it was in nobody's way.</summary>
-    private IReadOnlyList<Vector3> _headsWere = [];
+    /// <summary>Where it stood in the room before a game. It stands there again afterwards.</summary>
+    private Vector3? _inRoom;
 
-    /// <summary>Where it stood in the room before a game, and where the heads of all were. It stands there again when they are back.</summary>
-    private (Vector3 Place, IReadOnlyList<Vector3> Heads)? _inRoom;
+    /// <summary>What walkers bump into in a world. An object of its own: the stand vanishes while it is before a face, and nobody should end up in it.</summary>
+    private SceneObject? _obstacle;
 
     /// <summary>How many seconds longer it waits for people, and how many once they rest.</summary>
     private float _wait = MaxWait;
@@ -117,16 +126,19 @@ public sealed class StandAsideGift : GiftBehaviour
         if (Gift.IsViewer)
             return true;
         Gift.OwnerRests.Where(_ => Owner.ActiveInScene).Subscribe(_ => LookAgain()).AddTo(this);
-        Gift.OwnerSettles.Where(_ => Owner.ActiveInScene).Subscribe(_ => Settle()).AddTo(this);
         _roomService.IsBuildMode.Skip(1).Where(static isBuilding => !isBuilding).Subscribe(_ => MakeRoomForFurniture()).AddTo(this);
         return true;
     }
 
     protected override void OnUpdate()
     {
-        if (_restPoses.Length > 0)
-            Place();
+        if (_restPoses.Length == 0)
+            return;
+        Place();
+        StopWalkers();
     }
+
+    protected override void OnDisable() => LetWalkersThrough();
 
     private void Place()
     {
@@ -185,7 +197,6 @@ public sealed class StandAsideGift : GiftBehaviour
     {
         _placeInWorld = null;
         _cameAt ??= Gift.ElapsedTime;
-        _headsWere = [];
         _looksAt = 0;
         _wait = MaxWaitInNewScene;
         _waitAtRest = WaitForOthers;
@@ -207,11 +218,10 @@ public sealed class StandAsideGift : GiftBehaviour
 
     private (Vector3 Place, Quaternion Turn, float Size) PlaceInWorld()
     {
-        if (_onStage != null && Gift.IsInRoom && _inRoom is var (formerPlace, heads))
+        if (_onStage != null && Gift.IsInRoom && _inRoom != null)
         {
-            _cameTo = formerPlace;
-            _placeInWorld = formerPlace;
-            _headsWere = heads;
+            _cameTo = _inRoom;
+            _placeInWorld = _inRoom;
         }
         _onStage = null;
         if (Gift.IsViewer)
@@ -227,10 +237,36 @@ public sealed class StandAsideGift : GiftBehaviour
         }
         var place = Vector3.Transform(inWorld, Gift.AvatarStage.WorldToLocal);
         if (Gift.IsInRoom)
-            _inRoom = (inWorld, _headsWere);
+            _inRoom = inWorld;
         if (!Gift.IsViewer)
             Gift.StandAt(place);
         return (place, Quaternion.Conjugate(Gift.AvatarStage.Rotation) * _surroundings.TurnToCamera(inWorld), SizeInWorld);
+    }
+
+    private void StopWalkers()
+    {
+        if (_placeInWorld is not { } place)
+        {
+            LetWalkersThrough();
+            return;
+        }
+        if (_obstacle == null)
+        {
+            // Neither cameras nor taps meet this layer.
+            _obstacle = new SceneObject("Obstacle", Owner.Parent) { Layer = LayerValue.IgnoreRaycastLayer };
+            var collider = _obstacle.Add<CapsuleCollider>();
+            collider.Radius = RadiusForWalkers;
+            collider.ExcludedLayers = ~(1u << LayerValue.WorldLayer);
+        }
+        if (_obstacle.Position != place)
+            _obstacle.Position = place;
+    }
+
+    private void LetWalkersThrough()
+    {
+        if (_obstacle != null)
+            _obstacle.Destroy();
+        _obstacle = null;
     }
 
     private void ComeDownAt(Vector3? place)
@@ -257,15 +293,7 @@ public sealed class StandAsideGift : GiftBehaviour
     private void LookAgain()
     {
         _wait = Math.Min(_wait, _waitAtRest);
-        if (_placeInWorld is not { } place)
-            return;
-        if (!_amongPeople.CanStay(place, _headsWere))
+        if (_placeInWorld is { } place && _people.Owner is { } owner && Vector3.Distance(place, owner.Owner.Position) > OutOfSight)
             _placeInWorld = null;
-    }
-
-    private void Settle()
-    {
-        LookAgain();
-        _headsWere = _amongPeople.FindHeads(_headsWere);
     }
 }
