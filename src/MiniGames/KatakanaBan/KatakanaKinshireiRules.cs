@@ -13,6 +13,7 @@ public sealed partial class KatakanaKinshireiRules(Party party, IReadOnlyList<st
     private const float AbsenceTimeoutAtStartSeconds = 10;
     private const float AbsenceTimeoutSeconds = 30;
     private const int MinPartLength = 4;
+    private const int MinStemLength = 6;
 
     /// <summary>No theme comes a second time before all have been played.</summary>
     private readonly List<string> _unplayedThemes = [];
@@ -121,12 +122,14 @@ public sealed partial class KatakanaKinshireiRules(Party party, IReadOnlyList<st
     /// <summary>In any language, as the owner's device knows only its own user's.</summary>
     private bool HasTheme(string comment) => NowStatus.Theme!.InAllLanguages().Any(theme => HasWord(comment, theme));
 
-    /// <summary>Also with an ending, such as "Pianos", but a short one must stand alone: "Lif" is a lift in Malay, and no part of "life".</summary>
+    /// <summary>
+    /// Also with an ending, such as "Gitarren", but a short one only in the plural: "donate" has the Malay donut in it, and "life" the lift.
+    /// </summary>
     private static bool HasWord(string comment, string word)
     {
         // Scripts that don't separate words have neither capitals nor small letters.
         const string letter = @"[\p{Lu}\p{Ll}]";
-        var end = word.Length < MinPartLength ? $"(?!{letter})" : "";
+        var end = word.Length < MinStemLength ? $"s?(?!{letter})" : "";
         return Regex.IsMatch(comment, $"(?<!{letter}){Regex.Escape(word)}{end}", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant);
     }
 

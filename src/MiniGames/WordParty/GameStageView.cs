@@ -230,7 +230,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
             row.Show(
                 Roster[id],
                 Status.Table.GetValueOrDefault(id)?.EntryWord,
-                $"by {Roster[id].Name}".Shorten(index == 0 ? 15 : 11),
+                Text("word_of", Roster[id].Name).Shorten(index == 0 ? 15 : 11),
                 count: count,
                 place: Finale.PlaceOf(votes, all)
             );

@@ -51,6 +51,9 @@ public sealed class KatakanaBanTests : IDisposable
     [InlineData("アイスクリーム / Ice cream", "owner: it's cold as ice", true)]
     [InlineData("シアター / Theater", "owner: the place for actors", false)]
     [InlineData("エレベーター / Elevator", "owner: not in real life", false)] // "Lif" in Malay
+    [InlineData("ドーナツ / Donut", "owner: please donate", false)] // "Donat" in Malay
+    [InlineData("ハンモック / Hammock", "owner: Ich rede vom Garten", false)] // "Rede" in Portuguese
+    [InlineData("ギター / Guitar", "owner: zwei Gitarren", true)]
     public void A_part_of_the_theme_counts_as_well(string theme, string comments, bool isOver) => AssertSlip(theme, comments, isOver);
 
     private void AssertSlip(string theme, string comments, bool isOver)
