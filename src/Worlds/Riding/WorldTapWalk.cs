@@ -256,7 +256,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
         {
             _goal.Get<WalkTarget>()?.PressButton();
             // A tap on a film leads to the bench before it, on which friends may have taken all seats.
-            if ((_goal.GetAbove<WholeThing>()?.Owner ?? WorldSeatView.FindFilm(_goal)?.Owner) is { } board)
+            if ((WorldSeatView.FindFilm(_goal)?.Owner ?? _goal.GetAbove<WholeThing>()?.Owner) is { } board)
                 _onMet.OnNext(board);
         }
         else if (goalMove != Vector3.Zero && App.Time.Now - _nearestSince < DetourSeconds)
