@@ -8,10 +8,23 @@ internal sealed class HumanoidCharacterSkeleton(
     IReadOnlyDictionary<string, SceneObject> bones
 ) : ICharacterSkeleton
 {
+    /// <summary>Each knows its rest pose, which nobody who asks for it later could see any more.</summary>
+    private readonly Dictionary<string, HumanoidCharacterBone> _known = [];
+
     public bool IsOriginalCharacterSkeleton => false;
     public ICharacterBone RootBone => new CharacterBone(character, character, isRoot: true);
 
-    public ICharacterBone? GetBone(string name) =>
+    public ICharacterBone? GetBone(string name)
+    {
+        if (_known.TryGetValue(name, out var known))
+            return known;
+        var found = FindBone(name);
+        if (found != null)
+            _known.Add(name, found);
+        return found;
+    }
+
+    private HumanoidCharacterBone? FindBone(string name) =>
         reference.GetBone(name) is { } referenceBone && (bones.GetValueOrDefault(name) ?? model.Find(name)) is { } bone
             ? new HumanoidCharacterBone(character, bone, referenceBone)
             : null;

@@ -268,7 +268,7 @@ public sealed partial class WorldTapWalk(WorldPlayer player, WorldRidableItemMan
             return;
         goal.Get<WalkTarget>()?.PressButton();
         // A tap on a film leads to the bench before it, on which friends may have taken all seats.
-        if ((goal.GetAbove<WholeThing>()?.Owner ?? WorldSeatView.FindFilm(goal)?.Owner) is { } board)
+        if ((WorldSeatView.FindFilm(goal)?.Owner ?? goal.GetAbove<WholeThing>()?.Owner) is { } board)
             _onMet.OnNext(board);
     }
 

@@ -36,6 +36,13 @@ public sealed class VrmCharacterTests
         }
         AssertSameDirections(ours, theirs, 12);
 
+        // Whoever measures them upright brings a bone back to rest that somebody else has turned.
+        var neck = theirs.GetTransform(Bone.Neck)!;
+        var rest = neck.LocalRotation;
+        neck.LocalRotation = Rotations.FromAngles(30, 0, 0) * rest;
+        theirs.GetSkeleton().GetBone(Bone.Neck)!.Restore();
+        Assert.Equal(0, neck.LocalRotation.AngleTo(rest), 0.1f);
+
         // So does one that full motion writes to the animator's bones.
         foreach (var view in new ICharacterView[] { ours, theirs })
         {
