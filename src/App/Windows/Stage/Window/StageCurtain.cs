@@ -73,14 +73,17 @@ public sealed class StageCurtain : Component
     private bool IsGameLoading =>
         _games.IsSelecting
         || _liveService.AutoStartLiveGame is not null
+        // The live's window starts its game.
+        || (_liveService.PlayingLiveGameId > 0 && App.Scene.Get<LiveView>() == null)
         || _multiGameService is { LiveGame: not null, MultiGameManager: not { HasStage: true } };
 
     protected override void OnStart()
     {
         _avatars = [.. Owner.GetAllBelow<AvatarModerator>(inactiveToo: true)];
-        // The owner has chosen the game before the live, and viewers find one running.
+        // The owner has chosen the game before the live or returns to one, and viewers find one running.
         var entering = _liveService
-            .IsOnAirObservable.Where(isOnAir => isOnAir && _liveService.AutoStartLiveGame is not null)
+            .IsOnAirObservable.DistinctUntilChanged()
+            .Where(isOnAir => isOnAir && (_liveService.AutoStartLiveGame is not null || _liveService.PlayingLiveGameId > 0))
             .AsUnitObservable()
             .Merge(_liveService.PlayingLiveGame.Pairwise().Where(IsFound).AsUnitObservable());
         _mainCameraService
