@@ -38,8 +38,14 @@ public sealed class PlacesBehindPeople(
     /// <summary>So far aside, people in narrow windows still see it, too.</summary>
     private const float MaxAsideWhenNarrow = 0.8f;
 
+    /// <summary>So much more do they see on each side for every metre farther back.</summary>
+    private const float AsideFartherBack = 0.25f;
+
     /// <summary>On the floor, from the middle of one stand to the next.</summary>
     private const float DistanceInRow = 0.45f;
+
+    /// <summary>So far apart that people walk through between two of them.</summary>
+    private const float DistanceToPass = 0.75f;
 
     /// <summary>So far aside, the legs of one are beside the flowers of the other.</summary>
     private const float WidthOfColumn = 0.35f;
@@ -119,7 +125,8 @@ public sealed class PlacesBehindPeople(
         var inSight = places.Where(isInSight);
         var free = inSight.Where(place => !isBeforeFace(place));
         var besideFurniture = FindAt(DepthsBeside).Where(place => isInSight(place) && !isBeforeFace(place) && !isBeforeSeat(place));
-        return FindWithFlowers(MaxAsideWhenNarrow)
+        return FindOutOfWay()
+            ?? FindWithFlowers(MaxAsideWhenNarrow)
             ?? FindWithFlowers(MaxAside)
             ?? FindClearest(free, WithName)
             ?? FindClearest(inSight, [.. WithFlowers, .. WithName])
@@ -152,18 +159,33 @@ public sealed class PlacesBehindPeople(
         // At last behind the back of a sofa at a wall.
         Vector3? FindWithFlowers(float maxAside)
         {
-            var near = free.Where(IsNear);
+            var near = free.Where(place => IsNear(place, maxAside));
             var onFloor = near.Where(IsOnFloor);
-            var beside = besideFurniture.Where(IsNear).Where(IsOnFloor);
+            var beside = besideFurniture.Where(place => IsNear(place, maxAside)).Where(IsOnFloor);
             // One that looks over another seems to stand in it.
             return FindClearest(onFloor.Where(IsInOwnColumn), WithFlowers)
                 ?? FindClearest(beside.Where(IsInOwnColumn), WithFlowers)
                 ?? FindClearest(onFloor, WithFlowers)
                 ?? FindClearest(beside, WithFlowers)
                 ?? FindClearest(near, WithFlowers);
-
-            bool IsNear(Vector3 place) => Math.Abs(Vector3.Dot(place - middle, right)) <= maxAside;
         }
+
+        // Stands stay when people walk on and sit down, so they leave ways and seats free, as long as each is seen whole.
+        Vector3? FindOutOfWay() =>
+            FindClearest(
+                free.Where(place =>
+                    IsNear(place, MaxAsideWhenNarrow + AsideFartherBack * Vector3.Dot(place - behind, back))
+                    && CanPass(place)
+                    && IsInOwnColumn(place)
+                    && IsOnFloor(place)
+                    && !isBeforeSeat(place)
+                ),
+                WithFlowers[..1]
+            );
+
+        bool CanPass(Vector3 place) => taken.All(other => ((place - other) with { Y = 0 }).Length() > DistanceToPass);
+
+        bool IsNear(Vector3 place, float maxAside) => Math.Abs(Vector3.Dot(place - middle, right)) <= maxAside;
 
         bool IsOnFloor(Vector3 place) => !areLegsInFurniture(place);
 
