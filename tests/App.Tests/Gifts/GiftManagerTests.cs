@@ -412,6 +412,8 @@ public sealed class GiftManagerTests
         _view.App.Seconds(5);
         Assert.True(lines.OnScreen().Max.Y > gifts + 1);
         _view.App.Seconds(4);
+        // The gifts may have come to rest elsewhere meanwhile.
+        gifts = Engine.App.Scene.Get<GiftTable>()!.LowerEdge!.Value;
         Assert.InRange(lines.OnScreen().Max.Y, 0, gifts + 1);
 
         var story = string.Join(' ', Enumerable.Repeat("Once upon a time there was a cake.", 12));
