@@ -30,6 +30,22 @@ public sealed class ArrivalTests : IDisposable
     /// <summary>Its middle, both upper corners and the lower edge, in widths and heights of its face.</summary>
     private static readonly Vector2[] PartsOfBoard = [new(0, 0), new(0.4f, 0.45f), new(-0.4f, 0.45f), new(0, -0.45f)];
 
+    /// <summary>The floor, its corners, what is below it, the wall and the roof.</summary>
+    private static readonly Vector3[] PartsOfStage =
+    [
+        new(0, 0.5f, 0),
+        new(1.4f, 0.5f, 1.2f),
+        new(-1.4f, 0.5f, 1.2f),
+        new(0, 0, 0),
+        new(0, 1.7f, -1.5f),
+        new(1.2f, 1.2f, -1.5f),
+        new(0, 2.98f, 0),
+    ];
+    private const float MinFloorOfStage = 0.4f;
+
+    /// <summary>Beyond it is the fence.</summary>
+    private const float ParkRadius = 11.5f;
+
     private readonly string _folder = Directory.CreateTempSubdirectory().FullName;
     private readonly TestApp _app;
     private readonly WorldRidableItemManager _items = new();
@@ -267,6 +283,34 @@ public sealed class ArrivalTests : IDisposable
         Assert.InRange(tries, 10, 1000);
     }
 
+    [Theory]
+    [InlineData(3.2f)]
+    [InlineData(6)]
+    public void Whoever_taps_any_part_of_a_stage_comes_up_onto_it(float distance)
+    {
+        var stage = Load("world_lobby").Find("Bandstand")!;
+        var tries = 0;
+        var failures = new List<string>();
+        for (var angle = 0; angle < 360; angle += 30)
+            foreach (var part in PartsOfStage)
+            {
+                var way = Vector3.Transform(Vector3.UnitZ, Rotations.FromAngles(0, angle, 0));
+                if (_places.FindRoom(stage.Position + distance * way) is not { } place || place.Length() > ParkRadius)
+                    continue;
+                _player.SetPosition(place, useGlobalPosition: true);
+                _player.Rigidbody.Velocity = Vector3.Zero;
+                _app.Frames(2);
+                if (LookAt(stage, Vector3.Transform(part, stage.LocalToWorld) - stage.Position, angle) is not { } sight)
+                    continue;
+                tries++;
+                Lead(sight, static () => false);
+                if (_player.Owner.Position.Y < MinFloorOfStage)
+                    failures.Add($"{part}, from {angle} degrees, ended at {_player.Owner.Position}");
+            }
+        Assert.Equal("", string.Join("\n", failures));
+        Assert.InRange(tries, 20, 1000);
+    }
+
     [Fact]
     public void Whoever_taps_the_back_of_a_seat_of_the_turning_carousel_from_afar_sits_down_there()
     {
@@ -324,7 +368,7 @@ public sealed class ArrivalTests : IDisposable
         var ray = new Ray(eye, Vector3.Normalize(way));
         var hits = new RayHit[16];
         var count = App.Physics.CastAll(ray, hits, way.Length(), WorldLayerMask.PlayerCollisionLayerMask);
-        var isHidden = hits.Take(count).Any(hit => hit.Collider.Owner is var met && met != thing && met != _player.Owner && met.Tag == "");
+        var isHidden = hits.Take(count).Any(hit => hit.Collider.Owner is var met && !met.IsBelow(thing) && met != _player.Owner && met.Tag == "");
         return isHidden ? null : ray;
     }
 

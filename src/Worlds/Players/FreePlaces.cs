@@ -16,12 +16,6 @@ public sealed class FreePlaces
 
     /// <summary>How much higher or lower the floor may be.</summary>
     private const float MaxStep = 0.4f;
-
-    /// <summary>How much lower the ground is beyond an edge.</summary>
-    private const float MinEdge = 0.1f;
-
-    /// <summary>So many of <see cref="Sides"/> are beyond a straight edge.</summary>
-    private const int MaxAtEdge = 3;
     private const uint Solid = WorldLayerMask.PlayerCollisionLayerMask | 1u << LayerValue.IgnoreRaycastLayer;
 
     /// <summary>From the friend, along their right and their forward; the best first.</summary>
@@ -37,12 +31,6 @@ public sealed class FreePlaces
         new(-1.8f, 0.4f),
         new(0, 1.4f),
         new(0, 2.2f),
-    ];
-
-    /// <summary>Around a body.</summary>
-    private static readonly Vector3[] Sides =
-    [
-        .. Enumerable.Range(0, 8).Select(static side => 0.3f * Vector3.Transform(Vector3.UnitZ, Rotations.FromAngles(0, 45 * side, 0))),
     ];
 
     private readonly Collider[] _touched = new Collider[16];
@@ -78,10 +66,6 @@ public sealed class FreePlaces
         place.Y = floor;
         return IsFree(place + height * Vector3.UnitY, radius) ? place : null;
     }
-
-    /// <summary>Whether the floor ends or goes down on more than one side, as at the corner of a step.</summary>
-    public static bool IsAtCorner(Vector3 place) =>
-        Sides.Count(side => FindFloor(place + side) is not { } floor || floor < place.Y - MinEdge) > MaxAtEdge;
 
     /// <summary>No wall or fence stands between the two.</summary>
     /// <param name="radius">Of a body that walks there.</param>

@@ -28,22 +28,13 @@ public sealed class WalkingRoute(WorldPlayer walker)
     /// <summary>From the feet to the middle of what must not touch anything: just above a step, so that a low bench is in the way, too.</summary>
     private const float BodyHeight = 0.6f;
 
-    /// <summary>A single step is no higher. The line up to a stage would pass over its edge, where nobody gets up.</summary>
-    private const float StepHeight = 0.3f;
-
-    /// <summary>What is higher above the walker is a step.</summary>
-    private const float MinStep = 0.1f;
-
     private static readonly (int X, int Z)[] Directions = [(1, 0), (-1, 0), (0, 1), (0, -1), (1, 1), (1, -1), (-1, 1), (-1, -1)];
 
     private readonly FreePlaces _places = new();
 
     /// <summary>Nothing and nobody stands between the two, nor a plate or gate that isn't the goal.</summary>
     public bool IsStraight(Vector3 start, Vector3 goal) =>
-        _places.IsOpen(start, goal, BodyRadius, BodyHeight)
-        && goal.Y - start.Y < StepHeight
-        && !_places.CrossesPlate(start, goal)
-        && !PassesThroughSomebody(start, goal);
+        _places.IsOpen(start, goal, BodyRadius, BodyHeight) && !_places.CrossesPlate(start, goal) && !PassesThroughSomebody(start, goal);
 
     /// <summary>Returns the corners to walk to one after the other, up to the goal or to what bars the way to it. None if no way was found.</summary>
     public Stack<Vector3> Find(Vector3 start, Vector3 goal)
@@ -62,9 +53,6 @@ public sealed class WalkingRoute(WorldPlayer walker)
                     continue;
                 var place = new Vector3(goal.X + Grid * cell.X, step.Place.Y, goal.Z + Grid * cell.Z);
                 var room = _places.FindRoom(place, BodyRadius, BodyHeight);
-                // Whoever cuts the corner of a step slips off, and stands before the stage.
-                if (room is { } raised && raised.Y > start.Y + MinStep && FreePlaces.IsAtCorner(raised))
-                    room = null;
                 // Beside a die or a table on which the place is, the walker's ground goes on.
                 place = room ?? place with { Y = start.Y };
                 var cost = room != null && !_places.IsOnPlate(place) ? 1 + PersonDetour * people.Sum(person => NearnessOf(person, place)) : Detour;

@@ -41,6 +41,10 @@ public sealed partial class WorldTapWalk
     /// <summary>From the surface of a thing to who stands before it.</summary>
     private const float StandOff = 0.6f;
 
+    /// <summary>About how high a stage is, and how far from its edge there is room before a wall.</summary>
+    private const float StageHeight = 0.35f;
+    private const float FromEdge = 0.8f;
+
     /// <summary>Colliders with this tag are wider than what one sees there, such as a fountain past whose stem one looks.</summary>
     private const string OverheadTag = "Overhead";
 
@@ -94,13 +98,17 @@ public sealed partial class WorldTapWalk
                 target = (met, FindPlaceAt(board, met.Position.Y));
                 break;
             }
-            var isGround = hit.Normal.Y >= MinGroundNormalY;
+            // A roof isn't.
+            var isGround = hit.Normal.Y >= MinGroundNormalY && hit.Point.Y < player.Owner.Position.Y + MaxHover;
             if (isBeforePlayer && !isGround)
                 continue;
             if (isBeforePlayer && gateBeforePlayer.Goal != null)
                 return gateBeforePlayer;
             var isStage = met.Layer == LayerValue.WorldStageLayer;
-            if (target.Goal == null && isGround)
+            var isAbove = hit.Point.Y > player.Owner.Position.Y + StageHeight;
+            if (target.Goal == null && isStage && !IgnoresWalls && (isAbove || !isGround) && FindFloorAt(hit) is { } floor)
+                target = (met, floor);
+            else if (target.Goal == null && isGround)
                 target = (met, hit.Point);
             else if (target.Goal == null && !(isStage && IgnoresWalls))
                 target = (met, hit.Point + StandOff * hit.Normal);
@@ -110,6 +118,14 @@ public sealed partial class WorldTapWalk
         return target.Goal != null ? target
             : gateBeforePlayer.Goal != null ? gateBeforePlayer
             : overhead;
+    }
+
+    /// <summary>Whoever taps the edge, a wall or the roof of a stage from below means its floor, and not the step before it.</summary>
+    private Vector3? FindFloorAt(RayHit hit)
+    {
+        var toMiddle = (hit.Collider.Owner.Position - hit.Point) with { Y = 0 };
+        var place = hit.Point + Math.Min(1, FromEdge / toMiddle.Length()) * toMiddle;
+        return _places.FindRoom(place with { Y = player.Owner.Position.Y + StageHeight });
     }
 
     /// <summary>What one comes to this thing to read, unless it has made way for the view.</summary>
