@@ -967,7 +967,7 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void A_stand_stays_where_it_came_until_its_owner_rests_out_of_sight()
+    public void A_stand_stays_where_it_came_until_its_owner_sits_down_and_no_longer_sees_it_or_rests_out_of_sight()
     {
         using var view = Start();
         Engine.App.Screen.SetSize(1280, 800);
@@ -980,14 +980,39 @@ public sealed class GiftManagerTests
         var stand = Show(FlowerStand);
         _view.App.Seconds(6);
         var place = stand.Owner.Position;
-        // The owner sits down, walks through the room, and comes to where the stand is.
-        foreach (var way in new Vector3[] { new(0, -0.3f, 0), new(5, 0, 3), place with { Y = 0 } })
+        // The owner sits down where they see it, gets up, walks through the room, and comes to where the stand is.
+        SitDownAt(Vector3.Zero);
+        Assert.Equal(place, stand.Owner.Position);
+        owner.Controller.Animation!.EndPlayingGameAnimations();
+        foreach (var way in new Vector3[] { Vector3.Zero, new(5, 0, 3), place with { Y = 0 } })
         {
             MoveTo(way);
             Assert.Equal(place, stand.Owner.Position);
         }
+        SitDownAt(place with { Y = 0 });
+        var besideSeat = stand.Owner.Position;
+        Assert.InRange(Vector3.Distance(besideSeat, place), 0.3f, 2.5f);
+        camera.Rotation = Rotations.Look(Vector3.UnitX, Vector3.UnitY);
+        _view.App.Seconds(4);
+        Assert.Equal(besideSeat, stand.Owner.Position);
+        camera.Rotation = Rotations.Look(-Vector3.UnitZ, Vector3.UnitY);
         MoveTo(20 * Vector3.UnitX);
         Assert.InRange(Vector3.Distance(stand.Owner.Position, owner.Owner.Position), 0.1f, 2.5f);
+
+        void SitDownAt(Vector3 position)
+        {
+            var emotes = _view.Get<AvatarEmoteService>();
+            var clap = _view.App.Finish(emotes.CreateAvatarEmoteContainerAsync(new SelectedAvatarEmote(0, 1070, "any"), default))!;
+            var clip = clap.GestureEmoteAnimationParameters[0].Animation!.CommonAnimation;
+            var sit = new AnimationParameter
+            {
+                CommonAnimation = clip,
+                TargetLayer = AvatarAnimationLayer.WrappedBase,
+                IsLoop = true,
+            };
+            owner.Controller.Animation!.StartGameAnimation(sit);
+            MoveTo(position - 0.3f * Vector3.UnitY);
+        }
 
         void MoveTo(Vector3 position)
         {

@@ -15,6 +15,10 @@ public sealed class PeopleAroundOwner(MainCameraService cameras, AvatarManagerSe
 
     public AvatarModerator? Owner => live.MediaOwnerPumloId.Value is { } id ? avatars.FindAvatar(id) : null;
 
+    /// <summary>Where the owner sits or lies. Null while they stand.</summary>
+    public Vector3? Seat =>
+        Owner is { } owner && owner.Controller.Animation?.IsPlayingAnimation(AvatarAnimationLayer.WrappedBase) == true ? owner.Owner.Position : null;
+
     public IEnumerable<AvatarModerator> All => avatars.GetAvatars().Where(static avatar => avatar.Owner.ActiveInScene);
 
     /// <summary>

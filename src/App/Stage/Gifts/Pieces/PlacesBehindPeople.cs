@@ -85,17 +85,18 @@ public sealed class PlacesBehindPeople(
     private int _searchedAt = -1;
 
     /// <summary>As <see cref="Find"/>, for one stand a frame: a search takes time. Null for all others.</summary>
-    public Vector3? FindInTurn(IReadOnlyCollection<Vector3> taken)
+    public Vector3? FindInTurn(IReadOnlyCollection<Vector3> taken, Vector3? former)
     {
         if (_searchedAt == App.Time.FrameCount)
             return null;
         _searchedAt = App.Time.FrameCount;
-        return Find(taken);
+        return Find(taken, former);
     }
 
     /// <param name="taken">Where other stands are.</param>
+    /// <param name="former">Where it is. It stays there if it is seen, or would be seen nowhere else.</param>
     /// <returns>The lower end of a stand of the usual height, in the scene. Null only while the owner has not come.</returns>
-    public Vector3? Find(IReadOnlyCollection<Vector3> taken)
+    public Vector3? Find(IReadOnlyCollection<Vector3> taken, Vector3? former = null)
     {
         if (cameras.GetMainCamera() is not { } camera || people.Owner is not { } owner)
             return null;
@@ -122,6 +123,14 @@ public sealed class PlacesBehindPeople(
         var areLegsInFurniture = Once<Vector3>(surroundings.AreLegsInFurniture);
         var isCovered = Once<(Vector3 Stand, float Below)>(place => IsCovered(place.Stand, place.Below, camera));
         var isFree = Once<(Vector3 Stand, Clearance Clearance)>(place => IsFree(place.Stand, place.Clearance));
+        if (
+            former is { } now
+            && isInSight(now)
+            && !isBeforeFace(now)
+            && !standAmongPeople.IsBeforeCamera(now, wasSoBefore: true)
+            && isFree((now, WithFlowers[^1]))
+        )
+            return now;
         var inSight = places.Where(isInSight);
         var free = inSight.Where(place => !isBeforeFace(place));
         var besideFurniture = FindAt(DepthsBeside).Where(place => isInSight(place) && !isBeforeFace(place) && !isBeforeSeat(place));
@@ -131,6 +140,7 @@ public sealed class PlacesBehindPeople(
             ?? FindClearest(free, WithName)
             ?? FindClearest(inSight, [.. WithFlowers, .. WithName])
             // Where the picture has no room, it is seen by whoever turns the view.
+            ?? former
             ?? besideOthers.FirstOrDefault(place => !isInSomething(place!.Value))
             // Rather on a bed than in it.
             ?? besideOthers.FirstOrDefault(place => !areFlowersInSomething(place!.Value))

@@ -30,8 +30,14 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>On a longer way in a world it vanishes and comes again, too.</summary>
     private const float MinMove = 0.1f;
 
-    /// <summary>Like furniture it stays where it came, until its owner rests so far away that it is out of sight. No room is so large.</summary>
+    /// <summary>
+    /// Like furniture it stays where it came, until its owner has sat down or got up and no longer sees it, or rests so far away that it is out of sight. No
+    /// room is so large.
+    /// </summary>
     private const float OutOfSight = 10;
+
+    /// <summary>A room's camera follows people only once they rest.</summary>
+    private const float SecondsToSettle = 1.4f;
 
     /// <summary>So thin that whoever stands beside a new one isn't pushed away.</summary>
     private const float RadiusForWalkers = 0.1f;
@@ -81,6 +87,13 @@ public sealed class StandAsideGift : GiftBehaviour
     /// <summary>Its place on the ground, in the scene. Null outside worlds, and until the owner is there.</summary>
     private Vector3? _placeInWorld;
 
+    /// <summary>Where one sees it, in the scene: it vanishes there before it comes to another place.</summary>
+    private Vector3? _seenAt;
+
+    /// <summary>Where its owner sat when it last looked for a place, null if they stood, and whether they have sat down or got up since.</summary>
+    private Vector3? _seat;
+    private bool _hasSeatChanged;
+
     /// <summary>When it has come down, in seconds of its life. Later it is simply there, wherever its owner goes.</summary>
     private float? _cameAt;
 
@@ -126,6 +139,7 @@ public sealed class StandAsideGift : GiftBehaviour
         if (Gift.IsViewer)
             return true;
         Gift.OwnerRests.Where(_ => Owner.ActiveInScene).Subscribe(_ => LookAgain()).AddTo(this);
+        _people.StillFor(SecondsToSettle).Where(_ => Owner.ActiveInScene).Subscribe(_ => LookFromSeat()).AddTo(this);
         _roomService.IsBuildMode.Skip(1).Where(static isBuilding => !isBuilding).Subscribe(_ => MakeRoomForFurniture()).AddTo(this);
         return true;
     }
@@ -140,6 +154,9 @@ public sealed class StandAsideGift : GiftBehaviour
 
     protected override void OnDisable() => LetWalkersThrough();
 
+    private static bool IsElsewhere(Vector3? place, Vector3? other) =>
+        place is { } here && other is { } there && Vector3.Distance(here, there) > MinMove;
+
     private void Place()
     {
         var (place, turn, size) = Gift.IsInWorld ? PlaceInWorld() : StepAside();
@@ -151,7 +168,8 @@ public sealed class StandAsideGift : GiftBehaviour
         LookAround();
         var legs = _legs.LocalScale with { Y = Math.Max(LeastScale, _legsAtRest + (_depthBelow + lift) / size) };
         var step = App.Time.Delta / SecondsToVanish;
-        _shownPart = Math.Clamp(_shownPart + (_isInTheWay ? -step : step), 0, 1);
+        var vanishes = _isInTheWay || IsElsewhere(_seenAt, _placeInWorld);
+        _shownPart = Math.Clamp(_shownPart + (vanishes ? -step : step), 0, 1);
         var scale = new Vector3(_shownPart * size);
         // Its root is elsewhere. It vanishes where it is seen.
         var shift = (goal - Owner.LocalPosition) / Math.Max(scale.X, LeastScale);
@@ -196,6 +214,7 @@ public sealed class StandAsideGift : GiftBehaviour
     private (Vector3 Place, Quaternion Turn, float Size) StepAside()
     {
         _placeInWorld = null;
+        _seenAt = null;
         _cameAt ??= Gift.ElapsedTime;
         _looksAt = 0;
         _wait = MaxWaitInNewScene;
@@ -228,19 +247,30 @@ public sealed class StandAsideGift : GiftBehaviour
             ComeDownAt(Gift.SentPosition);
         else if (_wait > 0)
             _wait -= App.Time.Delta;
-        else if (_placeInWorld == null && _behindPeople.FindInTurn(Others) is { } free)
+        else if ((_placeInWorld == null || _hasSeatChanged) && _behindPeople.FindInTurn(Others, _placeInWorld) is { } free)
+        {
+            _seat = _people.Seat;
+            _hasSeatChanged = false;
             ComeDownAt(free);
+        }
         if (_placeInWorld is not { } inWorld)
         {
+            _seenAt = null;
             Gift.StandAt(FarBelow);
             return (FarBelow, Quaternion.Identity, SizeInWorld);
         }
-        var place = Vector3.Transform(inWorld, Gift.AvatarStage.WorldToLocal);
         if (Gift.IsInRoom)
             _inRoom = inWorld;
         if (!Gift.IsViewer)
-            Gift.StandAt(place);
-        return (place, Quaternion.Conjugate(Gift.AvatarStage.Rotation) * _surroundings.TurnToCamera(inWorld), SizeInWorld);
+            Gift.StandAt(Vector3.Transform(inWorld, Gift.AvatarStage.WorldToLocal));
+        if (_shownPart == 0 || !IsElsewhere(_seenAt, inWorld))
+            _seenAt = inWorld;
+        var seenAt = _seenAt!.Value;
+        return (
+            Vector3.Transform(seenAt, Gift.AvatarStage.WorldToLocal),
+            Quaternion.Conjugate(Gift.AvatarStage.Rotation) * _surroundings.TurnToCamera(seenAt),
+            SizeInWorld
+        );
     }
 
     private void StopWalkers()
@@ -271,10 +301,11 @@ public sealed class StandAsideGift : GiftBehaviour
 
     private void ComeDownAt(Vector3? place)
     {
-        if (place is { } goal && !(_cameTo is { } former && Vector3.Distance(former, goal) < MinMove))
+        if (place != null && (_cameTo == null || IsElsewhere(_cameTo, place)))
         {
             _looksAt = Gift.ElapsedTime;
-            _shownPart = _cameAt == null ? 1 : 0;
+            if (_seenAt == null)
+                _shownPart = _cameAt == null ? 1 : 0;
             _cameAt ??= Gift.ElapsedTime;
         }
         _cameTo = place;
@@ -295,5 +326,19 @@ public sealed class StandAsideGift : GiftBehaviour
         _wait = Math.Min(_wait, _waitAtRest);
         if (_placeInWorld is { } place && _people.Owner is { } owner && Vector3.Distance(place, owner.Owner.Position) > OutOfSight)
             _placeInWorld = null;
+    }
+
+    private void LookFromSeat()
+    {
+        var seat = _people.Seat;
+        // Whoever got up to walk elsewhere leaves it behind, like furniture.
+        if (
+            seat == null
+            && _people.Owner is { } owner
+            && _seat is { } left
+            && Vector3.Distance(left, owner.Owner.Position) > PeopleAroundOwner.MaxDistance
+        )
+            _seat = null;
+        _hasSeatChanged = seat.HasValue != _seat.HasValue || IsElsewhere(seat, _seat);
     }
 }
