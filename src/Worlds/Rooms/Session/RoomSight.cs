@@ -95,12 +95,6 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     /// <summary>How much a view loses by what stands there: with a tenth of the picture covered, half its worth.</summary>
     private const float ForegroundLoss = 10;
 
-    /// <summary>How many times as much counts the side of what somebody sits or lies on, such as the foot of a bed: it never fades.</summary>
-    private const int WeightOfSeat = 2;
-
-    /// <summary>Of the direction in which a surface faces that one sits or lies on.</summary>
-    private const float MinUpward = 0.7f;
-
     /// <summary>Rugs are no obstacle.</summary>
     private const float MinObstacleHeight = 0.2f;
 
@@ -338,28 +332,14 @@ public sealed class RoomSight(WorldCameraManager cameras, AppDataHolder appDataH
     {
         var (right, up, half) = Picture(forward);
         var foreground = people.Min(person => DistanceOnFloor(eye, person.Face)) - BeforePeople;
-        var seats = people.Select(static person => RoomViewFinder.FurnitureOf(person.Avatar)).OfType<RoomFurniture>().ToList();
-        var covered = 0;
-        foreach (var point in PicturePoints)
+        var covered = PicturePoints.Count(point =>
         {
             var ray = new Ray(eye, Vector3.Normalize(forward + right * (half.X * point.X) + up * (half.Y * point.Y)));
-            if (
-                App.Physics.Cast(ray, out var hit, RoomSettings.HalfWidth * 2, RoomSettings.FurnitureLayers, PointRadius)
+            return App.Physics.Cast(ray, out var hit, RoomSettings.HalfWidth * 2, RoomSettings.FurnitureLayers, PointRadius)
                 && hit.Point.Y > MinObstacleHeight
-                && DistanceOnFloor(eye, hit.Point) < foreground
-            )
-                covered += WeightInForeground(hit, seats);
-        }
+                && DistanceOnFloor(eye, hit.Point) < foreground;
+        });
         return (float)covered / PicturePoints.Length;
-    }
-
-    /// <summary>The mattress on which somebody lies is below them, not before them.</summary>
-    private static int WeightInForeground(in RayHit hit, List<RoomFurniture> seats)
-    {
-        var thing = hit.Collider.Owner;
-        if (!seats.Exists(seat => thing.IsBelow(seat.Owner)))
-            return 1;
-        return hit.Normal.Y > MinUpward ? 0 : WeightOfSeat;
     }
 
     private static float DistanceOnFloor(Vector3 one, Vector3 other) => ((one - other) with { Y = 0 }).Length();
