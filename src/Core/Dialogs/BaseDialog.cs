@@ -104,12 +104,13 @@ public abstract class BaseDialog : Component
             Block.DefaultButton = button;
     }
 
-    /// <summary>For a question that comes while something goes on behind it: that stays bright, and whoever walks there with keys can go on.</summary>
+    /// <summary>For a question that comes while something goes on behind it: that stays bright, and whoever writes, clicks or walks there can go on.</summary>
     protected void LeaveStageFree()
     {
         if (Block == null)
             return;
         Block.MakeClear();
+        Block.LetThrough();
         Block.Owner.GetOrAdd<CanvasGroup>().BlocksKeys = false;
     }
 

@@ -83,7 +83,8 @@ public sealed class WorldClosetCamera(
         Bust,
     }
 
-    private static bool IsWide => App.Screen.Width > App.Screen.Height;
+    /// <summary>Whether the closet's sheet is beside the avatar.</summary>
+    private static bool IsWide => LiveLayout.HasRoomBesideProfile(new(App.Screen.Width, App.Screen.Height));
 
     /// <summary>Whoever decorates, or walks through a showroom, looks at the room.</summary>
     private bool ShowsRoom => roomService.IsBuildMode.Value || roomService.IsShowroomMode;

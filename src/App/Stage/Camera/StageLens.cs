@@ -125,7 +125,7 @@ public sealed class StageLens : Component
         // From nearer, a group that stands beside the middle of the picture is farther from it.
         if (subject.IsGroup)
             subject = subject with { Center = subject.Center with { X = float.Lerp(usual.Center.X, subject.Center.X, 1 / RelativeDistance) } };
-        var open = LeaveFacesFree(LeaveArmsFree(OpenArea is { } free ? Fit(subject, OnScreen(free)) : usual, subject), subject);
+        var open = LeaveFacesFree(LeaveArmsFree(OpenArea is { } free ? Fit(subject, KeepInPicture(OnScreen(free), subject)) : usual, subject), subject);
         var goal = open;
         var width = subject.Size.X + (subject.IsGroup ? ArmsOfGroup : 0);
         if (FindArea(subject, width / open.Height * App.Screen.Height) is var (area, onlyMoves))
@@ -239,6 +239,16 @@ public sealed class StageLens : Component
         var tooHigh = Math.Max(0, subject.Size.Y - area.Height * metresPerPixel);
         var middle = subject.Center + new Vector2(0, tooHigh / 2);
         return new View(middle + (screen / 2 - area.Center) * metresPerPixel, screen.Y * metresPerPixel);
+    }
+
+    /// <summary>The area, nearer to the middle of the picture if a group to which the user has zoomed in would reach beyond the edge.</summary>
+    private Rect KeepInPicture(Rect area, StageSubject subject)
+    {
+        var aside = area.Center.X - App.Screen.Width / 2f;
+        if (!subject.IsGroup || aside <= 0)
+            return area;
+        var width = (subject.Size.X + ArmsOfGroup) / Fit(subject, area).Height * App.Screen.Height / RelativeDistance;
+        return area with { X = area.X - Math.Clamp(area.Center.X + width / 2 - App.Screen.Width, 0, aside) };
     }
 
     /// <summary>
