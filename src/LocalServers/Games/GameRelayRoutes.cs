@@ -35,7 +35,7 @@ internal sealed class GameRelayRoutes(Lives lives, GameCatalogue games, Profiles
         var relay = _relays.GetOrAdd((mediaId, gameId), newRelay);
         if (relay == newRelay)
             end.Register(() => _relays.TryRemove((mediaId, gameId), out _));
-        var peer = new GamePeer(socket.User.Id, socket.Send) { IsBlocked = profiles.BlockedBy(live.Owner).Contains(socket.User.Id) };
+        var peer = new GamePeer(socket.User.Id, socket.Send);
         relay.Join(peer);
         try
         {

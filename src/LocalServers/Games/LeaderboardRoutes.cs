@@ -80,7 +80,7 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
         if (
             int.TryParse(context.Request.Headers["X-PUMLO-MEDIA-ID"], out var live)
             && live != 0
-            && lives.Find(live)?.IsHiddenFrom(currentUser.Id) != false
+            && (lives.Find(live) is not { } found || lives.IsHidden(found, currentUser.Id))
         )
             throw new RefusedException(ErrorCode.NoLive, "There is no such live.");
         try

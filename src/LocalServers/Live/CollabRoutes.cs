@@ -133,7 +133,7 @@ internal sealed class CollabRoutes(
     }
 
     private bool IsWelcome(Live live, User viewer) =>
-        live.Rules is { GuestsLimit: > 0, IsTest: false } && live.Owner != viewer.Id && !moderation.IsBanned(live.Id, viewer.Id);
+        live.Rules.GuestsLimit > 0 && live.Owner != viewer.Id && !lives.IsHidden(live, viewer.Id) && !moderation.IsBanned(live.Id, viewer.Id);
 
     private void Join(Live live, string user, bool isForced = false)
     {

@@ -42,9 +42,6 @@ public sealed record Live(
 
     internal bool IsOver => CloseTime is not null && !IsOnAir;
 
-    /// <summary>A test is for its owner alone.</summary>
-    internal bool IsHiddenFrom(string user) => Rules.IsTest && Owner != user;
-
     /// <summary>The key with which this viewer's player may load the video.</summary>
     internal string VideoKeyOf(string viewer) => Hash("viewer " + viewer, StreamKey);
 

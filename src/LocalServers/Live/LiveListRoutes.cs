@@ -15,7 +15,7 @@ internal sealed class LiveListRoutes(Lives lives, Follows follows, LiveResponses
     /// <summary>Topics without a live have no tab.</summary>
     private IResult ListFor(User currentUser)
     {
-        var onAir = lives.Listed(follows.FollowedBy(currentUser.Id)).ToList();
+        var onAir = lives.Listed(currentUser.Id, follows.FollowedBy(currentUser.Id)).ToList();
         var tabs = LiveRoutes
             .Topics.Prepend("live_list_all")
             .Select(

@@ -43,7 +43,7 @@ internal sealed class LiveRoutes(
             }
         );
         routes.Commands.Add("live", GoOnAir);
-        routes.Host.MapGet("lives", (string viewer = "") => Results.Json(lives.Listed(follows.FollowedBy(viewer)).Select(ToListEntry)));
+        routes.Host.MapGet("lives", (string viewer = "") => Results.Json(lives.Listed(viewer, follows.FollowedBy(viewer)).Select(ToListEntry)));
         routes.Host.MapGet("lives/{id:int}", (int id) => lives.Find(id) is { } live ? Results.Json(live) : Results.NotFound());
         routes.Host.MapGet("lives/{id:int}/viewers", (int id) => Results.Json(ViewersOf(id)));
     }
@@ -157,7 +157,7 @@ internal sealed class LiveRoutes(
     private IResult Status(User currentUser, LiveRequest request)
     {
         var live = lives.Find(request.MediaId) is { BeginTime: not null } begun ? begun : lives.FindOnAir(request.MediaId, currentUser);
-        if (live.IsHiddenFrom(currentUser.Id))
+        if (lives.IsHidden(live, currentUser.Id))
             throw new RefusedException(ErrorCode.NoLive, "There is no such live.");
         presence.MarkSeen(live.Id, currentUser.Id);
         return Gateway.Answer(responses.Status(live, currentUser));
@@ -176,7 +176,7 @@ internal sealed class LiveRoutes(
     {
         var onAir = lives
             .OnAir()
-            .Where(live => live.Owner == user.PumloId && !live.IsHiddenFrom(currentUser.Id))
+            .Where(live => live.Owner == user.PumloId && !lives.IsHidden(live, currentUser.Id))
             .Select(live => responses.ToJson(live, currentUser));
         return Gateway.Answer(new JsonObject { ["medias"] = new JsonArray([.. onAir]) });
     }

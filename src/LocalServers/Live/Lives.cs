@@ -43,7 +43,7 @@ namespace Tesmira.LocalServers;
     "ALTER TABLE lives ADD COLUMN finished INTEGER NOT NULL DEFAULT 0; UPDATE lives SET finished = 1 WHERE close_time <= unixepoch() * 1000"
 )]
 [Schema("lives-music-1", "ALTER TABLE lives ADD COLUMN music INTEGER NOT NULL DEFAULT 0; ALTER TABLE lives ADD COLUMN music_begin INTEGER")]
-internal sealed class Lives(Database database, TimeProvider clock)
+internal sealed class Lives(Database database, Profiles profiles, TimeProvider clock)
 {
     /// <summary>The longest time on air, after which a forgotten live ends by itself.</summary>
     private static readonly TimeSpan MaxDuration = TimeSpan.FromHours(24);
@@ -130,9 +130,12 @@ internal sealed class Lives(Database database, TimeProvider clock)
             .Read(connection => connection.Select(Columns + " WHERE custom_rtmp AND stream_key = ?1 AND stream_key <> ''", Read, key))
             .FirstOrDefault(live => !live.IsOver);
 
-    /// <summary>The live, which must be on air. A test is for its owner alone.</summary>
+    /// <summary>A test is for its owner alone, and whom the owner has blocked finds none of their lives.</summary>
+    public bool IsHidden(Live live, string user) => live.Owner != user && (live.Rules.IsTest || profiles.BlockedBy(live.Owner).Contains(user));
+
+    /// <summary>The live, which must be on air and not hidden from the user.</summary>
     public Live FindOnAir(int id, User currentUser) =>
-        Check(Find(id) is { } found && !found.IsHiddenFrom(currentUser.Id) ? found : null, live => live.IsOnAir);
+        Check(Find(id) is { } found && !IsHidden(found, currentUser.Id) ? found : null, live => live.IsOnAir);
 
     /// <summary>The live, which must be on air and this user's.</summary>
     public Live FindOwn(int id, string owner) => Check(Find(id) is { } found && found.Owner == owner ? found : null, live => live.IsOnAir);
@@ -161,9 +164,14 @@ internal sealed class Lives(Database database, TimeProvider clock)
             connection.Select(Columns + " WHERE close_time > ?1 AND NOT finished ORDER BY lives.id DESC", Read, Milliseconds(TimeSpan.Zero))
         );
 
-    /// <summary>The lives that anybody may find, the newest first, but those of the user's favourites before all others.</summary>
-    public IEnumerable<Live> Listed(IReadOnlyList<string> favourites) =>
-        OnAir().Where(static live => !live.Rules.IsTest).OrderByDescending(live => favourites.Contains(live.Owner));
+    /// <summary>
+    /// The lives that the user may find, the newest first, but those of their favourites before all others. Nobody finds a live of somebody whom they
+    /// have blocked.
+    /// </summary>
+    public IEnumerable<Live> Listed(string user, IReadOnlyList<string> favourites) =>
+        OnAir()
+            .Where(live => !live.Rules.IsTest && !profiles.HaveBlocked(live.Owner, user))
+            .OrderByDescending(live => favourites.Contains(live.Owner));
 
     /// <summary>Cancelled when the live ends, or at once if it isn't on air. Connections of its participants last until then.</summary>
     public CancellationToken EndOf(int id)
@@ -184,7 +192,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
     public void AddViewer(int id, string user)
     {
         var live = Find(id);
-        if (live?.IsHiddenFrom(user) == true)
+        if (live is not null && IsHidden(live, user))
             throw new RefusedException(ErrorCode.NoLive, "There is no such live.", "live_watch_ended");
         if (live is not { IsOnAir: true } || live.Owner == user)
             return;

@@ -22,14 +22,7 @@ internal sealed class Moderation(Database database)
             connection.Select("SELECT user, frame FROM bans WHERE live = ?1", row => (row.GetString(0), row.GetString(1)), live)
         );
 
-    /// <summary>Users whom the owner has blocked are banned in all the owner's lives.</summary>
-    public bool IsBanned(int live, string user) =>
-        BansOf(live).Any(ban => ban.User == user)
-        || database
-            .Read(connection =>
-                connection.Select("SELECT 1 FROM blocks JOIN lives ON owner = user WHERE id = ?1 AND target = ?2", _ => true, live, user)
-            )
-            .Count > 0;
+    public bool IsBanned(int live, string user) => BansOf(live).Any(ban => ban.User == user);
 
     // SetModerator and Ban return whether they have changed anything.
 

@@ -29,7 +29,7 @@ internal sealed class VoiceRoutes(Lives lives, Guests guests, Talks talks, Relay
     private Task ServeLiveAsync(int mediaId, HttpContext context)
     {
         var user = Gateway.CurrentUser(context).Id;
-        if (lives.Find(mediaId) is not { } live || live.IsHiddenFrom(user))
+        if (lives.Find(mediaId) is not { } live || lives.IsHidden(live, user))
             throw new RefusedException(ErrorCode.NoLive, "There is no such live.");
         return ServeAsync(
             $"live/{mediaId}",

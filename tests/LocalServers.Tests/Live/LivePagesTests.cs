@@ -30,8 +30,7 @@ public sealed class LivePagesTests
         );
         await LiveTests.BeginAsync(ben);
 
-        var listed = (await CallAsync(ben, "v1/live/list", new { }))!["payload"]!["contents"]![0]!["segments"]![0]!["medias"]!.AsArray();
-        Assert.Equal([2], listed.Select(live => (int)live!["mediaId"]!));
+        Assert.Equal([2], (await ListedForAsync(ben)).Select(live => (int)live!["mediaId"]!));
         Assert.Null(await CallAsync(ben, "v2/live/status/get", new { mediaId = 1 }));
         Assert.Equal(0, (int)(await CallAsync(ben, "v1/collab/random_match", new { }))!["payload"]!["mediaId"]!);
         foreach (var socket in new[] { "stream/1/view", "comments/1" })
@@ -137,16 +136,37 @@ public sealed class LivePagesTests
     [Theory]
     [InlineData("block", false)]
     [InlineData("block unblock", true)]
-    public async Task A_blocked_user_cannot_comment_in_later_lives(string calls, bool mayWrite)
+    public async Task A_blocked_user_neither_finds_nor_enters_a_live(string calls, bool mayEnter)
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
         var ben = await servers.SignInAsync("ben");
+        await LiveTests.BeginAsync(anna);
+        await CallAsync(
+            anna,
+            "v1/media/edit",
+            new
+            {
+                mediaId = 1,
+                title = "Drop in",
+                isCollab = true,
+                guestsLimit = 3,
+                collabAcceptanceType = 2,
+            }
+        );
         foreach (var call in calls.Split(' '))
             await CallAsync(anna, "v1/streamer/" + call, new { targetPumloId = "user-2" });
-        await LiveTests.BeginAsync(anna);
-        Assert.Equal(mayWrite, await CallAsync(ben, "v1/live/comment", new { mediaId = "1", comment = "Hi" }) is not null);
+
+        Assert.Equal(mayEnter ? 1 : 0, (await ListedForAsync(ben)).Count);
+        Assert.Equal(mayEnter ? 1 : 0, (int)(await CallAsync(ben, "v1/collab/random_match", new { }))!["payload"]!["mediaId"]!);
+        Assert.Equal(mayEnter, await CallAsync(ben, "v1/live/like", new { mediaId = 1 }) is not null);
+        Assert.Equal(mayEnter, await CallAsync(ben, "v1/live/comment", new { mediaId = 1, comment = "Hi" }) is not null);
+        if (!mayEnter)
+            await Assert.ThrowsAsync<System.Net.WebSockets.WebSocketException>(() => StreamTests.OpenAsync(ben, "comments/1"));
     }
+
+    private static async Task<JsonArray> ListedForAsync(HttpClient user) =>
+        (await CallAsync(user, "v1/live/list", new { }))!["payload"]!["contents"]![0]!["segments"]![0]!["medias"]!.AsArray();
 
     /// <summary>Null when the call is refused.</summary>
     private static async Task<JsonNode?> CallAsync(HttpClient user, string path, object body)
