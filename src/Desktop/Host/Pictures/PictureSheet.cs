@@ -213,12 +213,16 @@ internal sealed class PictureSheet : HostScreen
         }
     }
 
-    /// <summary>The middle of a wide picture, and a little higher in a tall one, where faces are.</summary>
+    /// <summary>
+    /// The middle of a wide picture, and what is around the faces in a higher one: in a photo of the whole window these are a little above the middle, in
+    /// pictures of avatars at the upper end.
+    /// </summary>
     private static Rect SquareOf(Texture texture)
     {
         float side = Math.Min(texture.Width, texture.Height);
         var size = new Vector2(side / texture.Width, side / texture.Height);
-        return new Rect((1 - size.X) / 2, (1 - size.Y) * 2 / 3, size.X, size.Y);
+        var height = size.Y < 0.7f ? 2 / 3f : 1;
+        return new Rect((1 - size.X) / 2, (1 - size.Y) * height, size.X, size.Y);
     }
 
     private void Choose(string? file)
