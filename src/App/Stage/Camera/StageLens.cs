@@ -125,7 +125,10 @@ public sealed class StageLens : Component
         // From nearer, a group that stands beside the middle of the picture is farther from it.
         if (subject.IsGroup)
             subject = subject with { Center = subject.Center with { X = float.Lerp(usual.Center.X, subject.Center.X, 1 / RelativeDistance) } };
-        var open = LeaveFacesFree(LeaveArmsFree(OpenArea is { } free ? Fit(subject, KeepInPicture(OnScreen(free), subject)) : usual, subject), subject);
+        var open = LeaveFacesFree(
+            LeaveArmsFree(OpenArea is { } free ? Fit(subject, KeepInPicture(OnScreen(free), subject)) : usual, subject),
+            subject
+        );
         var goal = open;
         var width = subject.Size.X + (subject.IsGroup ? ArmsOfGroup : 0);
         if (FindArea(subject, width / open.Height * App.Screen.Height) is var (area, onlyMoves))
